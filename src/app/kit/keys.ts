@@ -2,6 +2,7 @@ import { ApplicationRef, DestroyRef, DOCUMENT, inject, InjectionToken, Service }
 import { Busy } from './busy.ts';
 import { Scans } from './scans.ts';
 import { typeAgain } from './type-again.ts';
+import { typeAhead } from './type-ahead.ts';
 
 /** What each key does, by the key's name ("F10", "PageDown", "Escape", "Alt+N"). */
 export type KeyMap = Record<string, () => unknown>;
@@ -248,7 +249,11 @@ export class Keys {
   }
 
   private after(event: KeyboardEvent): void {
-    if (!event.defaultPrevented) this.run(event);
+    if (event.defaultPrevented) return;
+    const { target, isTrusted, ctrlKey, altKey, metaKey } = event;
+    const isPlain = isTrusted && !ctrlKey && !altKey && !metaKey;
+    if (isPlain && target instanceof HTMLSelectElement && typeAhead(target, event)) event.preventDefault();
+    else this.run(event);
   }
 
   private run(event: KeyboardEvent, isAgain = false): void {

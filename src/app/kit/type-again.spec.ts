@@ -1,12 +1,23 @@
 import { typeAgain } from './type-again.ts';
 
-test('a letter or arrow that had to wait chooses in a list', () => {
+test.each([
+  ['a letter leads to an entry, and once more to the next', ['s', 's', 's'], ['SAMPLE', 'SALES', 'SAMPLE']],
+  ['arrows lead to the one beside', ['ArrowDown', 'ArrowUp', 'ArrowUp'], ['RETURN', 'SALES']],
+  ['all letters of a word count', [...'samp'], ['SAMPLE']],
+  ['a word begins anew after a rest', ['r', '', 's'], ['RETURN', 'SAMPLE']],
+  ['what no entry begins with changes nothing', [...'rs'], ['RETURN']],
+])('in a list, %s', (_, keys, chosen) => {
   document.body.innerHTML = '<select><option>SALES</option><option>RETURN</option><option>SAMPLE</option></select>';
   const list = document.querySelector('select')!;
-  const chosen: string[] = [];
-  list.addEventListener('change', () => chosen.push(list.value));
+  const heard: string[] = [];
+  list.addEventListener('change', () => heard.push(list.value));
   list.focus();
-  for (const key of ['r', 's', 's', 'x', 'ArrowDown', 'ArrowUp', 'ArrowUp'])
-    typeAgain(new KeyboardEvent('keydown', { key }));
-  expect(chosen).toEqual(['RETURN', 'SAMPLE', 'SALES', 'RETURN', 'SALES']);
+  let time = 0;
+  for (const key of keys) {
+    const event = new KeyboardEvent('keydown', { key });
+    // They are handed on all at once: what counts is when they were pressed.
+    Object.defineProperty(event, 'timeStamp', { value: (time += key ? 80 : 2000) });
+    if (key) typeAgain(event);
+  }
+  expect(heard).toEqual(chosen);
 });

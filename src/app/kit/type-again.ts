@@ -1,3 +1,5 @@
+import { chooseEntry, typeAhead } from './type-ahead.ts';
+
 /** What Tab stops at after an element, or before it. */
 export function stopBeside(element: Element, side: 'after' | 'before'): HTMLElement | undefined {
   const wanted = side === 'after' ? Node.DOCUMENT_POSITION_FOLLOWING : Node.DOCUMENT_POSITION_PRECEDING;
@@ -19,13 +21,17 @@ export function typeAgain(event: KeyboardEvent): void {
   const { key, code, shiftKey, ctrlKey, altKey, metaKey } = event;
   const modifiers = { shiftKey, ctrlKey, altKey, metaKey };
   const again = new KeyboardEvent('keydown', { key, code, ...modifiers, bubbles: true, cancelable: true });
-  if (target?.dispatchEvent(again) && !ctrlKey && !altKey && !metaKey) act(target, key, shiftKey);
+  if (target?.dispatchEvent(again) && !ctrlKey && !altKey && !metaKey) act(target, event);
 }
 
 /** Does what the browser would have done with a key: only real ones write, and only they move the focus. */
-function act(target: Element, key: string, back: boolean): void {
-  if (key === 'Tab') return stopBeside(target, back ? 'before' : 'after')?.focus();
-  if (target instanceof HTMLSelectElement) return choose(target, key);
+function act(target: Element, event: KeyboardEvent): void {
+  const { key, shiftKey } = event;
+  if (key === 'Tab') return stopBeside(target, shiftKey ? 'before' : 'after')?.focus();
+  if (target instanceof HTMLSelectElement) {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[key];
+    return step ? chooseEntry(target, target.options[target.selectedIndex + step]) : void typeAhead(target, event);
+  }
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) || target.readOnly) return;
   const { selectionStart: start, selectionEnd: end } = target;
   // Check boxes and the like hold no text.
@@ -34,20 +40,4 @@ function act(target: Element, key: string, back: boolean): void {
   else if (key === 'Backspace') target.setRangeText('', start === end ? Math.max(0, start - 1) : start, end, 'end');
   else return;
   target.dispatchEvent(new Event('input', { bubbles: true }));
-}
-
-/** A letter leads to the next entry of a list that begins with it, an arrow to the one beside. */
-function choose(list: HTMLSelectElement, key: string): void {
-  const entries = [...list.options];
-  const at = list.selectedIndex;
-  const following = [...entries.slice(at + 1), ...entries.slice(0, at + 1)];
-  const begins = ({ text }: HTMLOptionElement) => text.trim().toLowerCase().startsWith(key.toLowerCase());
-  const beside: Record<string, HTMLOptionElement | undefined> = {
-    ArrowDown: entries[at + 1],
-    ArrowUp: entries[at - 1],
-  };
-  const found = key.length === 1 ? following.find(begins) : beside[key];
-  if (!found || found.selected) return;
-  found.selected = true;
-  for (const type of ['input', 'change']) list.dispatchEvent(new Event(type, { bubbles: true }));
 }
