@@ -173,6 +173,7 @@ test('a voucher is saved for the day that was typed, with a number of its year',
   const day = page.getByLabel('Date', { exact: true });
   await day.fill('31/02/26');
   await user.press('F10');
+  await user.reads('Date: Enter a date as day/month/year');
   await expect(day).toBeFocused();
   await expect(day).toHaveValue('31/02/26');
 
@@ -300,7 +301,7 @@ test('a due date is never before its voucher', async ({ page, user }) => {
   const typed = `${before.getDate()}/${before.getMonth() + 1}`;
   await due.fill(`${typed}/${before.getFullYear()}`);
   await user.press('F5');
-  await expect(page.getByRole('dialog')).toContainText('The voucher is of a later day');
+  await user.reads('Due Date: The voucher is of a later day');
   await expect(due).toBeFocused();
   await due.fill(typed);
   await user.press('Tab');

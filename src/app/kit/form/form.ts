@@ -91,12 +91,19 @@ export class Form {
 }
 
 /**
- * Goes to the first editor on the screen whose text could not be understood. Answers whether there is one: a command that stores
- * things waits until it is put right.
+ * Goes to the first editor on the screen whose text could not be understood, and answers what is wrong with it: a command that
+ * stores things waits until it is put right.
  */
-export function goToUnread(document: Document): boolean {
+export function goToUnread(document: Document): string | undefined {
   const wrong = [...document.querySelectorAll<HTMLElement>(':is(input, textarea, [tabindex])[aria-invalid="true"]')];
   const first = wrong.find((editor) => !editor.closest('[inert]'));
-  first?.focus();
-  return !!first;
+  if (!first) return undefined;
+  first.focus();
+  // A cell has its editor only now.
+  const editor = document.activeElement as HTMLInputElement;
+  const caption = editor.ariaLabel ?? editor.labels?.[0]?.textContent?.trim();
+  const complaint =
+    editor.getAttribute('aria-description') ??
+    document.getElementById(editor.getAttribute('aria-describedby') ?? '')?.textContent;
+  return `${caption}: ${complaint}`;
 }

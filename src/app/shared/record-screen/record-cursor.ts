@@ -87,7 +87,7 @@ export class RecordCursor {
   isUnread(): boolean {
     // What the key has just taken over from its editor has to be on the page.
     this.application.tick();
-    return goToUnread(this.document);
+    return !!goToUnread(this.document);
   }
 
   private focus(selector: string): boolean {

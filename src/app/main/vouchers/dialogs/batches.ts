@@ -12,7 +12,7 @@ import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, goToUnread } from '../../../kit/form/form.ts';
+import { Form } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { Keys } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -22,6 +22,7 @@ import { askForLine, type LineAnswer, LineReplay } from '../engine/line-replay.t
 import { belongs } from '../engine/splits.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
 import { batchColumns } from './batch-columns.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
 @Component({
@@ -273,7 +274,7 @@ export class BatchInwardDialog {
   protected readonly Proceed = async (): Promise<void> => {
     const { asked, busy, service, state } = this;
     if (busy.covered()) return;
-    if (goToUnread(document)) return;
+    if (tellUnread(this.messages)) return;
     const [refused] = await busy.during(this.replay.settled());
     if (refused) {
       await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);

@@ -11,7 +11,7 @@ import { dayText } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, goToUnread } from '../../../kit/form/form.ts';
+import { Form } from '../../../kit/form/form.ts';
 import { type Column, unspaced } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { live } from '../../../kit/live.ts';
@@ -20,6 +20,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { BillsAnswer, BillsQuestion } from '../engine/questions.ts';
 import { type AdjustmentField, cutEntry, paidByNotes, settle, summarize } from './adjustment.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 const codes: Record<AdjustmentField, string> = {
   AdjustedAmount: 'ColAdjustment',
@@ -203,7 +204,7 @@ export class AdjustmentDialog {
   }
 
   private async Proceed(): Promise<void> {
-    if (goToUnread(document)) return;
+    if (tellUnread(this.messages)) return;
     const { asked, service, state } = this;
     const { AVDTO, OutstandingList } = state;
     const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);

@@ -4,10 +4,12 @@ import { toDate } from '../../../kit/dates.ts';
 import type { SaidPath } from '../../../core/voucher-fields.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { Form, goToUnread } from '../../../kit/form/form.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import { Form } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 /** Only fields that are stored from there. */
 type Detail = SaidPath<'items'> extends infer Path ? (Path extends `BMDDTO.${infer Name}` ? Name : never) : never;
@@ -78,6 +80,7 @@ const otherDetails = ({
 })
 export class OtherDetailsDialog {
   protected readonly dialog = inject<DialogHandle<OtherDetailsQuestion, true>>(DIALOG);
+  private readonly messages = inject(Messages);
   protected readonly groups = otherDetails(this.dialog.data);
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.Proceed() },
@@ -85,6 +88,6 @@ export class OtherDetailsDialog {
   ];
 
   private Proceed(): void {
-    if (!goToUnread(document)) this.dialog.proceed(true);
+    if (!tellUnread(this.messages)) this.dialog.proceed(true);
   }
 }

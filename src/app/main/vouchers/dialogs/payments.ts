@@ -7,7 +7,8 @@ import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, goToUnread } from '../../../kit/form/form.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, live } from '../../../kit/live.ts';
@@ -15,6 +16,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { PaymentsAnswer, PaymentsQuestion } from '../engine/questions.ts';
 import { noteSign } from './adjustment.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 /** How a voucher, or the advance on it, was paid: one row for each way. */
 @Component({
@@ -32,6 +34,7 @@ export class MopListDialog {
   private readonly dialog = inject<DialogHandle<PaymentsQuestion, PaymentsAnswer>>(DIALOG);
   private readonly asked = this.dialog.data;
   private readonly ask = inject(Ask);
+  private readonly messages = inject(Messages);
   private readonly service = inject(VoucherService);
   private readonly company = inject(AppService).Company;
   private readonly grid = viewChild.required(EntryGrid);
@@ -177,7 +180,7 @@ export class MopListDialog {
   }
 
   private async SaveDetails(): Promise<void> {
-    if (goToUnread(document)) return;
+    if (tellUnread(this.messages)) return;
     const { asked, service, state } = this;
     const payments = this.turned(state.ListOfBMPDTO);
     const reply = await this.ask(service.SaveMOPDetails(state.MVDTO, asked.state, payments));

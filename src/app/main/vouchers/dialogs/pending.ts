@@ -1,16 +1,16 @@
-import { Component, DOCUMENT, inject, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
-import { goToUnread } from '../../../kit/form/form.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
@@ -30,7 +30,6 @@ import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 })
 export class PendingDetailsDialog {
   protected readonly dialog = inject<DialogHandle<PendingQuestion, PendingAnswer>>(DIALOG);
-  private readonly document = inject(DOCUMENT);
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
   private readonly messages = inject(Messages);
@@ -74,7 +73,7 @@ export class PendingDetailsDialog {
   }
 
   protected readonly Proceed = async (): Promise<void> => {
-    if (goToUnread(this.document)) return;
+    if (tellUnread(this.messages)) return;
     const { state, lines, rows } = this.dialog.data;
     const reply = await this.ask(this.service.PendingItemsValidateAndProceed(state, lines, rows));
     if (!reply) return;

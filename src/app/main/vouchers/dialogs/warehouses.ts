@@ -8,13 +8,14 @@ import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, goToUnread } from '../../../kit/form/form.ts';
+import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { WarehousesQuestion } from '../engine/questions.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') => RoundValue(sum(rows, field), 4);
 
@@ -154,7 +155,7 @@ export class WarehouseInwardDialog {
   };
 
   private async Proceed(): Promise<void> {
-    if (goToUnread(document)) return;
+    if (tellUnread(this.messages)) return;
     const { messages, state } = this;
     const splits = state.rows.filter((split) => ZeroIfNull(split.Qty) > 0 || ZeroIfNull(split.Free) > 0);
     if (state.UnAdjQty !== 0) return messages.alert('Invalid Qty');

@@ -4,12 +4,12 @@ import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
-import { goToUnread } from '../../../kit/form/form.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import { isSplit } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+import { tellUnread } from './unread.ts';
 
 const isShort = ({ BMDTO: { AmountReceived } }: VVDTO, due: number): boolean =>
   ZeroIfNull(AmountReceived) > 0 && ZeroIfNull(AmountReceived) < due;
@@ -44,7 +44,7 @@ export class VoucherSaving {
     if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) return form.payments.ShowBillwise();
     if (form.isOnlyShown()) return;
-    if (goToUnread(document)) return;
+    if (tellUnread(form.messages)) return;
 
     form.DisableBtnSave = true;
     try {

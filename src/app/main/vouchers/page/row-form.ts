@@ -2,7 +2,7 @@ import { afterEveryRender, ApplicationRef, Component, DestroyRef, ElementRef, in
 import { type Data, read } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { editable, enterEditor, Form, goToUnread } from '../../../kit/form/form.ts';
+import { editable, enterEditor, Form } from '../../../kit/form/form.ts';
 import { alignOf, aloneText, captionOf, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
@@ -13,6 +13,7 @@ import { Commands } from '../../../kit/page/commands.ts';
 import { joinRow } from '../engine/row-kind.ts';
 import { OpensBox } from './opens-box.ts';
 import type { RowQuestion } from './row-dialog.ts';
+import { tellUnread } from '../engine/unread.ts';
 
 /** What most rows are opened for. */
 const quantities: readonly string[] = ['Qty', 'CountedQty'];
@@ -171,7 +172,7 @@ export class RowForm {
   /** Closes the form. A new row joins the voucher only now, and not before it has what it needs. */
   protected async proceed(event?: Event): Promise<void> {
     event?.preventDefault();
-    if (goToUnread(document)) return;
+    if (tellUnread(this.form.messages)) return;
     const { form, row } = this;
     const { rowKind, messages } = form;
     const complaint = rowKind.complaint?.(row);
