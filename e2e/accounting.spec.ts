@@ -142,14 +142,17 @@ const worksInFirstYear = (page: Page) =>
 test('opening balances are saved while the next one is typed', async ({ page, user }) => {
   await worksInFirstYear(page);
   await user.opens('/vouchers/openingbalance');
-  for (const name of ['rent', 'capital']) {
+  // One Enter too many leaves the cursor where the next account is typed, and so does whoever saves as everywhere else.
+  for (const [name, ...keys] of [
+    ['rent', 'Enter', 'Enter', 'Enter'],
+    ['capital', 'F10'],
+    ['electricity', 'F10'],
+  ]) {
     await find(page, name);
     await page.keyboard.type('500');
     const saved = page.waitForResponse(/SaveVoucher/);
-    await user.press('Enter', 'Enter');
+    await user.press(...keys);
     await saved;
-    // One Enter too many leaves the cursor where the next account is typed.
-    await user.press('Enter');
   }
   const rows = page.getByRole('grid', { name: 'Opening Balances' }).getByRole('row');
   const amount = rows.filter({ hasText: 'Rent' }).getByRole('gridcell').nth(4);
@@ -163,7 +166,7 @@ test('opening balances are saved while the next one is typed', async ({ page, us
   await side.click();
   await page.keyboard.type('x');
   await user.press('F10');
-  await expect(page.getByText('Choose from the list')).toBeVisible();
+  await user.reads('Dr / Cr: Choose from the list');
   await page.keyboard.press('Backspace');
   await amount.click();
   await expect(side.getByRole('combobox')).toHaveValue('Dr');
@@ -172,7 +175,7 @@ test('opening balances are saved while the next one is typed', async ({ page, us
   await user.press('F10');
   await saved;
   await page.reload();
-  await expect(rows.filter({ hasText: /Rent|Capital/ })).toHaveCount(2);
+  await expect(rows.filter({ hasText: /Rent|Capital|Electricity/ })).toHaveCount(3);
   await expect(amount).toHaveText('800.00');
 });
 

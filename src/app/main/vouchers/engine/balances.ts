@@ -1,11 +1,11 @@
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
-import { goToUnread } from '../../../kit/form/form.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { LineState } from './line-replay.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+import { tellUnread } from './unread.ts';
 
 /** A balance as the screen keeps it: what the server sent, and what became of it since. */
 interface Balance extends Data {
@@ -80,18 +80,23 @@ export class VoucherBalances {
     return ZeroIfNull(row.Amount) || VVDTO.VSets?.AllowZeroValueInVoucher ? '' : 'Amount cannot be zero.';
   }
 
-  /** Saves all that was typed. The row in hand is most often the only one, because the others were saved as they were left. */
+  /** Saves all that was typed, and goes on to the next account, as Enter does. */
   async saveTyped(): Promise<void> {
     const { OBList, messages } = this.form;
+    if (tellUnread(messages)) return;
     const typed = OBList.filter(({ IsTyped }) => IsTyped);
-    if (typed.length) await Promise.all(typed.map((row) => this.save(row)));
-    else messages.notice('Each balance is saved as soon as you leave its row.');
+    if (!typed.length) return messages.notice('Each balance is saved as soon as you leave its row.');
+    const problem = typed.map((row) => this.problemOf(row)).find((text) => !!text);
+    if (problem) return messages.alert(problem);
+    for (const row of typed) void this.save(row);
+    this.offer();
+    this.form.toFirstEditor();
   }
 
   /** Sends this row, whatever else was typed or loaded. */
   async save(row: Balance): Promise<void> {
     const { form } = this;
-    if (row.State?.busy || (form.isUnread(row) && goToUnread(document))) return;
+    if (row.State?.busy || (form.isUnread(row) && tellUnread(form.messages))) return;
     const problem = this.problemOf(row);
     if (problem) return form.messages.alert(problem);
     const { VouID = 0, VouNo = 0, AccountID, AmountDrCr, LastEntry } = row;
