@@ -7,7 +7,10 @@ const { ask, book, stop } = await startTestServer();
 afterAll(stop);
 const { store, database } = book;
 
-const screens: Screen[] = ['NonMovingProducts', 'ReorderStatus', 'ExceptionsReport', 'SalesRegister', 'StockSummary'];
+const screens: Screen[] = [
+  ...(['NonMovingProducts', 'ReorderStatus', 'ExceptionsReport', 'SalesRegister', 'StockSummary'] as const),
+  ...(['VendorStockAndSales', 'BusinessSummary', 'BatchMovement'] as const),
+];
 const Screens = screens.map((name) => ({ ScreenID: idOf(name), CanView: true }));
 store.put('Role', { ...store.find('Role', 'Billing Clerk')!, Screens, Special: { CanViewProfits: true } });
 // Somebody sold everything for a rupee.
@@ -30,7 +33,10 @@ test.each<[name: Screen, asked: Data, hidden: string[], told: string[]]>([
     [],
     ['Rate', 'RateDifference'],
   ],
-  ['StockSummary', { ShowRate: true }, ['OpRate', 'ClRate'], ['ClQty', 'ClAmount']],
+  ['StockSummary', { ShowRate: true }, ['OpRate', 'ClRate'], ['Stock', 'ClAmount']],
+  ['VendorStockAndSales', {}, ['PurchaseValue'], ['PurchaseQty', 'SalesValue']],
+  ['BatchMovement', { Status_Sort: 'All' }, ['PurchaseValue', 'CostRate'], ['InwQty', 'SalesValue']],
+  ['BusinessSummary', {}, ['CostValue'], ['PurchaseValue', 'SalesValue']],
 ])('a cost is told under no name to whoever may not know it: %s %o', async (name, asked, hidden, told) => {
   const rowsFor = async (who: string): Promise<Data[]> =>
     (await ask('report', { ScreenID: idOf(name), RptDTO: asked }, who)).ReportData;

@@ -33,6 +33,7 @@ function secretsFrom(context: Context, name: Screen): ReadonlySet<Secret> {
   const user = caller.kind === 'User' ? personOf(context) : undefined;
   const secrets = new Set<Secret>();
   if (!seesCosts(context)) secrets.add('cost');
+  if (user && !seesCosts(context)) secrets.add('charged');
   if (!user?.CanViewProfits) secrets.add('profit');
   if (user ? user.CannotViewStockValues : tellsStock(name)) secrets.add('worth');
   return secrets;
@@ -53,7 +54,10 @@ export function permitted(request: Request, rows: Data[]): Data[] {
   const own = layouts.filter(({ when }) => when(shown));
   const columns = own.flatMap((layout) => secretsIn(layout, shown));
   const isSecret = (tells: readonly Secret[] = []) => tells.some((secret) => secrets.has(secret));
-  const inColumns = new Set(columns.filter(({ tells }) => isSecret(tells)).map(({ field }) => field));
+  const visible = new Set(columns.filter((column) => column.visible).map(({ field }) => field));
+  // What no column shows is in the reply all the same.
+  const counting = columns.filter((column) => column.visible || !visible.has(column.field));
+  const inColumns = new Set(counting.filter(({ tells }) => isSecret(tells)).map(({ field }) => field));
   const hidesWorth = secrets.has('worth') && tellsStock(name);
   const hidden = [...new Set(rows.flatMap(Object.keys))].filter(
     (field) =>

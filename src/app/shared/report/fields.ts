@@ -1,8 +1,11 @@
 import { numbered } from '../../core/records/presets.ts';
 import type { ColumnKind } from '../../kit/grid/column.ts';
 
-/** What not everybody may know: what goods have cost, what is earned with them, what those that lie there are worth. */
-export type Secret = 'cost' | 'profit' | 'worth';
+/**
+ * What not everybody may know: what goods have cost, what is earned with them, what those that lie there are worth; and what
+ * vendors charged for an article, which they themselves know.
+ */
+export type Secret = 'cost' | 'profit' | 'worth' | 'charged';
 
 /** What a field of the report rows is, and how it is shown. */
 interface Definition {
@@ -26,6 +29,7 @@ const amount = { kind: 'amount' } as const;
 const cost = { tells: ['cost'] } as const;
 const profit = { tells: ['profit'] } as const;
 const worth = { tells: ['worth'] } as const;
+const charged = { tells: ['charged'] } as const;
 const quantity = { kind: 'number', decimals: 3 } as const;
 /** "3 BOX 20 PCS" */
 const inUnits = { align: 'right', width: 120 } as const;
@@ -337,7 +341,9 @@ const fields = {
   PurchaseRate: { ...amount, ...cost },
   PurchaseReturnQty: quantity,
   PurchaseReturnValue: amount,
+  PurchaseReturnValue$2: { ...amount, ...charged, field: 'PurchaseReturnValue' },
   PurchaseValue: amount, // PurchaseQty after discounts, without taxes
+  PurchaseValue$2: { ...amount, ...charged, field: 'PurchaseValue' }, // The same beside the pieces of an article or a vendor
   Qt: amount, // Quantity
   Qty: amount,
   Qty$2: { ...number, field: 'Qty' },

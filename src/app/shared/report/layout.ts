@@ -72,15 +72,16 @@ const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, 
 export const fieldsOf = ({ columns }: Pick<Part, 'columns'>): string[] =>
   columns.flatMap((entry) => (typeof entry === 'string' ? definitionOf(plainName(entry)).field : fieldsOf(entry)));
 
-/** The columns that a layout shows of a report, with what they tell that not everybody may know. */
+/** The columns of a layout, with what they tell that not everybody may know, and whether they are shown of this report. */
 export const secretsIn = (
   { columns }: Pick<Part, 'columns'>,
   shown: Shown,
-): { field: string; tells: readonly Secret[] }[] =>
+  visible = true,
+): { field: string; tells: readonly Secret[]; visible: boolean }[] =>
   columns.flatMap((entry) => {
-    if (typeof entry !== 'string') return entry.when(shown) ? secretsIn(entry, shown) : [];
+    if (typeof entry !== 'string') return secretsIn(entry, shown, visible && entry.when(shown));
     const { field, tells = [] } = definitionOf(plainName(entry));
-    return { field, tells };
+    return { field, tells, visible };
   });
 
 /** What is above zero, and what below: among the bills that the business has to pay, what it owes stands above. */

@@ -43,9 +43,9 @@ const traded = [
 /** What was bought of a vendor, and what became of it. */
 const supplied = [
   'PurchaseQty',
-  'PurchaseValue',
+  'PurchaseValue$2',
   'PurchaseReturnQty',
-  'PurchaseReturnValue',
+  'PurchaseReturnValue$2',
   'SalesQty',
   'SalesValue',
   'ClQty',
