@@ -17,6 +17,7 @@ test('what is printed can be opened, whatever it is called', async () => {
     'A&B: 1+1=2; 50% @ $5?',
     'Sale 12/26-27',
     'கணக்கு',
+    'கணக்கு '.repeat(20),
   ]) {
     const kept = keepFile(context, `${name}.pdf`, name);
     const { statusCode, body } = await server.inject({ url: `/Files/${encodeURIComponent(kept)}` });

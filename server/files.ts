@@ -30,7 +30,10 @@ export function makeOwnFolder(folder: string): void {
  */
 export function keepFile({ files }: Context, name: string, content: string | Buffer): string {
   // Files with signs that mean something in an address are not found there, however these are written.
-  const own = `${randomUUID()}-${name.replace(/[ /\\,&+:;=@$]+/g, '-')}`;
+  let own = name.replace(/[ /\\,&+:;=@$]+/g, '-');
+  // No disk takes a name of more than 255 bytes, and letters of Indian scripts have three each.
+  while (Buffer.byteLength(own) > 200) own = own.replace(/.(\.\w+)?$/su, '$1');
+  own = `${randomUUID()}-${own}`;
   writeFileSync(join(files, own), content);
   return own;
 }

@@ -1,6 +1,6 @@
 import type { Data } from '../../kit/data.ts';
 import { dashedDay } from '../../kit/dates.ts';
-import { pagesOf } from './option-pages.ts';
+import { optionPages, pagesOf } from './option-pages.ts';
 
 /*
  * What a report is about, as it stands above it: on the screen, on paper, in the workbook and in the names of files. Whoever
@@ -18,9 +18,13 @@ export function periodOf({ FromDate, ToDate, OnlyMonth }: Data, { NotOffered = [
 const shortened = (names: string): string =>
   names.length > 120 ? `${names.slice(0, 120).replace(/,[^,]*$/, '')} …` : names;
 
-/** By whom and what a report is filtered, such as "City: Madurai". */
+/**
+ * By whom and what a report is filtered, such as "City: Madurai". It may have been opened for something that nobody can choose on
+ * its own pages, and these know best what they call their fields.
+ */
 export function filtersOf(screen: number, DTO: Data, RDTO: Data): string[] {
-  const fields = pagesOf(screen, RDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));
+  const pages = [...optionPages, ...pagesOf(screen, RDTO, false)];
+  const fields = pages.flatMap(({ groups }) => groups.flatMap((group) => group.fields));
   const chosen = new Map(
     fields.filter(({ path, several }) => several && DTO[path]).map((field) => [field.path, field]),
   );
@@ -30,6 +34,8 @@ export function filtersOf(screen: number, DTO: Data, RDTO: Data): string[] {
   });
 }
 
-/** The name of a file with a report. Those of two companies or years can lie in one folder. */
-export const fileNameOf = (title: string, company: string, DTO: Data, RDTO: Data): string =>
-  [title, DTO.SelectedCompanyNames || company, periodOf(DTO, RDTO)].filter(Boolean).join(', ');
+/** The name of a file with a report. Those of two accounts, companies or years can lie in one folder. */
+export function fileNameOf(title: string, company: string, DTO: Data, RDTO: Data): string {
+  const about = [DTO.SelectedAccountNames, DTO.SelectedProductNames].filter((names) => names && names.length <= 50);
+  return [title, ...about, DTO.SelectedCompanyNames || company, periodOf(DTO, RDTO)].filter(Boolean).join(', ');
+}
