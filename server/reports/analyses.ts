@@ -5,7 +5,7 @@ import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses
 import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, type Request, round, total } from './request.ts';
 import { none } from './filters.ts';
-import { costsByMonth, unboughtNote } from './sold.ts';
+import { chargeLedgers, costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { shareOut, withCharges } from './bill-shares.ts';
 import { linesOf, placeOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
@@ -93,6 +93,10 @@ const businessSummary: Report = (request) => {
   const costs = whole ? costsByMonth(request) : undefined;
   const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
   const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting.Month);
+  // Freight on a purchase is spent on its goods, also where its ledger is one of incomes.
+  const charges = new Set<unknown>(chargeLedgers(request));
+  const isSpent = ({ GroupID, AccountID, VoucherType }: Data) =>
+    expenses.has(GroupID) || (purchases.includes(VoucherType) && charges.has(AccountID));
   const months = [...Map.groupBy(vouchers, (voucher) => voucher.Month)].map(([Month, own]): Data => {
     const items = lines.get(Month) ?? [];
     const amount = (type: string) =>
@@ -109,9 +113,9 @@ const businessSummary: Report = (request) => {
         own.filter((row) => row.VoucherType === type && accounts.get(row.ContraID)?.GroupID === accountGroups.cash),
         'Amount',
       );
-    const side = (groups: ReadonlySet<unknown>) =>
+    const moved = (spent: boolean) =>
       (postings.get(Month) ?? [])
-        .filter(({ GroupID }) => groups.has(GroupID))
+        .filter((posting) => isSpent(posting) === spent)
         .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
     const CostValue = costs ? (costs.get(Month) ?? 0) : item('CostValue', ...sales);
     return {
@@ -130,8 +134,8 @@ const businessSummary: Report = (request) => {
       TotalReceipt: amount('Receipt'),
       CashPayment: cash('Payment'),
       TotalPayment: amount('Payment'),
-      Incomes: round(-side(incomes)),
-      Expenses: round(side(expenses)),
+      Incomes: round(-moved(false)),
+      Expenses: round(moved(true)),
       CostValue,
       Profit: round(item('TaxableAmount', ...sales) - CostValue),
     };

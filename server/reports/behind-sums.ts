@@ -6,6 +6,7 @@ import { dayOf, dayText, later } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { months } from './analyses.ts';
 import { type Chosen, groupOf, lastOf, type Target } from './chosen-row.ts';
+import { companies, locations, users, warehouses } from './entry.ts';
 import { none } from './filters.ts';
 import { monthOf } from './request.ts';
 
@@ -70,14 +71,20 @@ const ofGroup = (group: number, { store }: Context): Data => {
 };
 
 /** What the figures of the business summary add up, by their columns. */
-function summarized(column: string, context: Context): [screen: Screen, asked: Data] | undefined {
+function summarized(DTO: Data, context: Context): [screen: Screen, asked: Data] | undefined {
   const { Sales, Purchases, Receipts, Payments } = monthlyLines;
-  const moved = { ShowTransactions: true, Status_Sort: 'Detailed' };
+  const column = String(DTO.ColumnName);
   if (/^(CostValue|Profit)$/.test(column)) return [Sales[0], { ...Sales[1], ShowProfits: true }];
   if (column === 'CashReceipt') return [Receipts[0], { ...Receipts[1], ...ofGroup(accountGroups.cash, context) }];
   if (column === 'CashPayment') return [Payments[0], { ...Payments[1], ...ofGroup(accountGroups.cash, context) }];
-  if (column === 'Incomes') return ['TrialBalance', { ...moved, ...ofGroup(accountGroups.income, context) }];
-  if (column === 'Expenses') return ['TrialBalance', { ...moved, ...ofGroup(accountGroups.expenses, context) }];
+  if (column === 'Incomes' || column === 'Expenses') {
+    const group = ofGroup(column === 'Incomes' ? accountGroups.income : accountGroups.expenses, context);
+    // The statement is about the whole company, and tells nothing of a place or a person.
+    const isPart = [companies, locations, users, warehouses].some(({ fields: [names] }) => DTO[names]);
+    return isPart
+      ? ['TrialBalance', { ShowTransactions: true, Status_Sort: 'Detailed', ...group }]
+      : ['ProfitLoss', {}];
+  }
   if (column === 'TotalReceipt') return Receipts;
   if (column === 'TotalPayment') return Payments;
   if (/Sale|OutputTax/.test(column)) return Sales;
@@ -96,7 +103,7 @@ function monthsIn({ FromDate, ToDate }: Data): string[] {
 export function behindMonth({ name, DTO, row, open }: Chosen, context: Context): Target | undefined {
   const isSummary = name === 'BusinessSummary';
   if (!isSummary && !/^(Trading|Accounting)MonthlyAnalysis$/.test(name)) return undefined;
-  const line = isSummary ? summarized(String(DTO.ColumnName), context) : monthlyLines[row.Description];
+  const line = isSummary ? summarized(DTO, context) : monthlyLines[row.Description];
   if (!line) return undefined;
   const [screen, asked] = line;
   const column = months.indexOf(DTO.ColumnName);

@@ -60,7 +60,8 @@ test('freight on a purchase makes no profit', async () => {
     const statement = await run('ProfitLoss');
     const gross = statement.find((row) => row.DebitDescription === 'Gross Profit')!.Debit;
     const net = statement.find((row) => row.DebitDescription === 'Net Profit')!.Debit;
-    return { gross, net, months: add(await run('BusinessSummary'), 'Profit') };
+    const summary = await run('BusinessSummary');
+    return { gross, net, months: add(summary, 'Profit'), incomes: add(summary, 'Incomes') };
   };
   const before = await profits();
   expect(before.gross).toBeCloseTo(before.months, 2);

@@ -152,14 +152,23 @@ test.each<[Screen, Data, string]>([
   }
 });
 
-test.each<[column: string, sumOf: (rows: Data[]) => number]>([
-  ['Incomes', (rows) => add(rows, 'AmountCr') - add(rows, 'AmountDr')],
-  ['Expenses', (rows) => add(rows, 'AmountDr') - add(rows, 'AmountCr')],
-])('behind %s of the business summary stand the accounts that make them up', async (ColumnName, sumOf) => {
-  const { rows, DTO } = await run('BusinessSummary', { ...begins, ToDate: dayText(today()) });
-  for (const row of rows.filter((row) => row[ColumnName])) {
-    const { rows: accounts } = await behind('BusinessSummary', { ...DTO, ColumnName }, row);
-    expect(sumOf(accounts)).toBeCloseTo(row[ColumnName], 2);
+test('behind incomes and expenses of a month stands its statement, and behind those of a place its accounts', async () => {
+  const asked = { ...begins, ToDate: dayText(today()) };
+  const earned = ({ Incomes, Expenses }: Data) => round(Incomes - Expenses);
+  const { rows, DTO } = await run('BusinessSummary', asked);
+  for (const row of rows.filter(({ Incomes }) => Incomes)) {
+    const { rows: lines } = await behind('BusinessSummary', { ...DTO, ColumnName: 'Incomes' }, row);
+    const left = (side: string) =>
+      add(
+        lines.filter((line) => !/ (Profit|Loss|Stock)$/.test(line[`${side}Description`])),
+        side,
+      );
+    expect([row.Month, round(left('Credit') - left('Debit'))]).toEqual([row.Month, earned(row)]);
+  }
+  const there = await run('BusinessSummary', { ...asked, LocationIDs: '2', SelectedLocationNames: 'Dindigul Branch' });
+  for (const row of there.rows.filter(({ Incomes }) => Incomes)) {
+    const { rows: accounts } = await behind('BusinessSummary', { ...there.DTO, ColumnName: 'Incomes' }, row);
+    expect(round(add(accounts, 'AmountCr') - add(accounts, 'AmountDr'))).toBe(row.Incomes);
   }
 });
 

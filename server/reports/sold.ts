@@ -91,21 +91,24 @@ const postedTo = ({ context, from, to }: Request, accounts: readonly number[], .
     'GROUP BY postings.AccountID, month',
   );
 
-/**
- * What purchases charged beside their goods, such as freight, by account and month. The goods are worth more by it, and so it has
- * its place where they stand. What a bill was rounded by, and how it was paid, says nothing of its goods.
- */
-export function chargesOnPurchases(request: Request): Data[] {
+/** Ledgers of what bills charge beside their goods. How they were rounded and paid says nothing of these. */
+export function chargeLedgers(request: Request): number[] {
   const { store } = request.context;
   const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
   const trade = groupsBelow(store, accountGroups.purchase, accountGroups.sales);
   const { RoundOff, Discount, ServiceCharges } = defaultLedgers(store);
-  const charged = [...request.accounts.values()]
+  return [...request.accounts.values()]
     .filter(({ GroupID }) => nominal.has(GroupID) && !trade.has(GroupID))
     .map(({ AccountID }) => AccountID as number)
     .filter((id) => ![RoundOff, Discount, ServiceCharges].includes(id));
-  return postedTo(request, charged, ["VoucherType IN ('Purchase', 'Purchase Return')"]);
 }
+
+/**
+ * What purchases charged beside their goods, such as freight, by account and month. The goods are worth more by it, and so it has
+ * its place where they stand.
+ */
+export const chargesOnPurchases = (request: Request): Data[] =>
+  postedTo(request, chargeLedgers(request), ["VoucherType IN ('Purchase', 'Purchase Return')"]);
 
 /** What the goods have cost that went in each month of the period: what lay there and was bought, less what lies there then. */
 export function costsByMonth(request: Request): Map<string, number> {

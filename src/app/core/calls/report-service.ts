@@ -33,6 +33,7 @@ const drillDownTargets: readonly Screen[] = [
   'DayBook',
   'ReceiptRegister',
   'PaymentRegister',
+  'ProfitLoss',
 ];
 /** Returns and masters are no work for a phone. */
 const onDesktops: readonly Screen[] = [
