@@ -444,3 +444,11 @@ test('columns by code go to the largest codes, and the last one has the rest', a
   expect(captions).toEqual([...largest.sort(), 'Others']);
   expect(sum(ReportData, 'Pivot20')).toBe(sum(codes.slice(19), 'amount'));
 });
+
+test('a sum of goods in several units names none of these', async () => {
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`), VoucherType: 'Sale' };
+  const units = async (screen: Screen) =>
+    new Set((await run(screen, { ...since, Status_Sort: 'Summary' })).ReportData.map(({ UnitName }: Data) => UnitName));
+  expect(await units('AccountGroupWiseNormal')).toEqual(new Set(['']));
+  expect((await units('ProductWiseNormal')).has('')).toBe(false);
+});

@@ -266,7 +266,7 @@ const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 /** "Apr 2026" */
 export const monthOf = (day: string): string => `${months[Number(day.slice(5, 7)) - 1]} ${day.slice(0, 4)}`;
 
-/** Adds fields up over groups of rows; a group keeps the other fields of its first row. */
+/** Adds fields up over groups of rows; a group keeps the other fields of its first row, and no unit that is not that of all. */
 export function total(
   rows: readonly Data[],
   key: (row: Data) => unknown,
@@ -275,6 +275,7 @@ export function total(
 ): Data[] {
   return [...Map.groupBy(rows, key).values()].map((group) => ({
     ...group[0],
+    ...(group.some(({ UnitName }) => UnitName !== group[0].UnitName) && { UnitName: '' }),
     ...Object.fromEntries(fields.map((field) => [field, add(group, field, signOf)])),
   }));
 }

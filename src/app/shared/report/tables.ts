@@ -73,6 +73,9 @@ export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[]
 export const isOwnColumn = (field: string, value: unknown): boolean =>
   !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object';
 
+/** Figures that say nothing when they are added up: those of money, and those that count. */
+const unsummed = { amount: /Rate|MRP|Percent/, number: /SNo|Days|^OD$/ };
+
 /**
  * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head
  * their rows where there are several.
@@ -86,8 +89,10 @@ function ownColumns(rows: readonly Data[]): Column[] {
     .filter(([field, value]) => isOwnColumn(field, value))
     .map(([field, value]) => {
       const { drCr: _, lookup: __, tells: ___, ...column } = definitionOf(field as FieldName);
-      const figure = typeof value === 'number' && !/Rate|MRP|Percent|SNo|Days|^OD$/.test(field);
-      return { ...column, ...(figure && { kind: column.kind ?? ('amount' as const), sum: true }) };
+      if (typeof value !== 'number') return column;
+      const kind = column.kind ?? (unsummed.number.test(field) ? ('number' as const) : ('amount' as const));
+      const sum = !Object.values(unsummed).some((fields) => fields.test(field));
+      return { ...column, kind, ...(sum && { sum }) };
     });
   return [...heads, ...own];
 }
