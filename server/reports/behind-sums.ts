@@ -74,6 +74,7 @@ const ofGroup = (group: number, { store }: Context): Data => {
 function summarized(DTO: Data, context: Context): [screen: Screen, asked: Data] | undefined {
   const { Sales, Purchases, Receipts, Payments } = monthlyLines;
   const column = String(DTO.ColumnName);
+  if (column === 'Month') return ['ProfitLoss', {}];
   if (/^(CostValue|Profit)$/.test(column)) return [Sales[0], { ...Sales[1], ShowProfits: true }];
   if (column === 'CashReceipt') return [Receipts[0], { ...Receipts[1], ...ofGroup(accountGroups.cash, context) }];
   if (column === 'CashPayment') return [Payments[0], { ...Payments[1], ...ofGroup(accountGroups.cash, context) }];

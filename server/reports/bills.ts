@@ -63,10 +63,16 @@ const owing = (bill: Data): Data => ({
   ),
 });
 
-/** Some bills as one line, which no voucher stands behind. */
+/** The names of a field in some bills, each once. */
+const named = (bills: readonly Data[], field: string): string =>
+  [...new Set(bills.map((bill) => bill[field]).filter(Boolean))].join(', ');
+
+/** Some bills as one line, which no voucher stands behind. They may be those of several places. */
 const together = (bills: readonly Data[], more: Data = {}): Data => ({
   ...bills[0],
   VouID: 0,
+  Location: named(bills, 'Location'),
+  LocationName: named(bills, 'LocationName'),
   ...Object.fromEntries([...amounts, ...aged].map((field) => [field, round(add(bills, field))])),
   ...more,
 });

@@ -57,6 +57,9 @@ function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): D
 
 /** Reports whose rows belong to a place each. Others name one, and add up all. */
 const eachPlace: readonly Screen[] = [
+  ...(['ReceiptRegister', 'PaymentRegister', 'ChequeReturnRegister', 'DebitNotesRegister'] as const),
+  ...(['CreditNotesRegister', 'IncomeAnalysis', 'ExpensesAnalysis'] as const),
+  ...(['PendingSalesOrder', 'PendingPurchaseOrder'] as const),
   'StockSummary',
   'StockAndSales',
   'StockAgeingAnalysis',

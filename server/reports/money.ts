@@ -49,7 +49,8 @@ const register =
         return { ...voucher, Amount, ContraAccountName, Discount: number(Discount), ChequeNo, BankName };
       });
     if (DTO.RegisterType !== 'Account Summary') return plain(rows);
-    return plain(total(rows, ({ AccountID }) => AccountID, ['Amount', 'Discount'])).map((row) => ({
+    const key = ({ LocationID, AccountID }: Data) => `${LocationID} ${AccountID}`;
+    return plain(total(rows, key, ['Amount', 'Discount'])).map((row) => ({
       ...row,
       VouID: 0,
     }));
@@ -71,7 +72,7 @@ const nominal =
     if (!key) return rows;
     // A day is about no account.
     const none = key === 'AccountID' ? { VouID: 0 } : { VouID: 0, AccountID: 0, GroupID: 0 };
-    return total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, ...none }));
+    return total(rows, (row) => `${row.LocationID} ${row[key]}`, ['Amount']).map((row) => ({ ...row, ...none }));
   };
 
 /** What was paid of a bill, without the cheques that came back. */

@@ -81,7 +81,10 @@ const pending =
       case 'Product Summary':
         return plain(
           withNumbers(
-            total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty', 'PendingAmount']),
+            total(lines, ({ LocationID, AccountID, ProductID }) => [LocationID, AccountID, ProductID].join(), [
+              'PendingQty',
+              'PendingAmount',
+            ]),
           ),
         ).map((row) => ({
           ...row,

@@ -4,6 +4,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { placeOf } from '../../src/app/shared/report/kinds.ts';
 import { startTestServer } from '../test-server.ts';
+import { add } from './request.ts';
 import { vary } from './varied-book.ts';
 
 const { call, signIn, stop, book } = await startTestServer();
@@ -93,4 +94,20 @@ test('a report that knows no company has each row once, however many are chosen'
   const contracts = await run('ContractAnalysis');
   expect(contracts).not.toEqual([]);
   expect(await run('ContractAnalysis', { CompanyIDs: '1,2' })).toEqual(contracts);
+});
+
+test.each<[Screen, summary: string, detailed: string, field: string, summed?: string]>([
+  ['ExpensesAnalysis', 'Account Summary', 'Detailed', 'Amount'],
+  ['ExpensesAnalysis', 'Daily Summary', 'Detailed', 'Amount'],
+  ['ReceiptRegister', 'Account Summary', 'All Entries', 'Amount'],
+  ['PendingSalesOrder', 'Product Summary', 'Product Wise Details', 'Qty', 'PendingQty'],
+])('%s by "%s" tells of each place what happened there', async (screen, summary, detailed, field, summed = field) => {
+  const sums = async (RegisterType: string, field: string) => {
+    const rows = await run(screen, { RegisterType, FromDate: '2026-04-01' });
+    const places = Map.groupBy(rows, (row) => placeOf(row).location);
+    return Object.fromEntries([...places].map(([place, own]) => [place, add(own, field)]));
+  };
+  const told = await sums(summary, field);
+  expect(Object.keys(told).length).toBeGreaterThan(1);
+  expect(told).toEqual(await sums(detailed, summed));
 });
