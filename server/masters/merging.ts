@@ -15,6 +15,7 @@ import { joinOpenings } from './merged-openings.ts';
 import { rename } from './references.ts';
 import { keepsBatches, unitsOf } from './products.ts';
 import { followBills } from '../vouchers/bills.ts';
+import { billsJoined, giveBack } from '../vouchers/freed-bills.ts';
 import { followProduct } from '../vouchers/made-goods.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
@@ -125,7 +126,10 @@ export function merge(
   transaction(database, () => {
     fold(context, kind, from, to);
     if (kind === 'Product') followProduct(database, to.ProductID);
-    if (kind === 'Account') joinOpenings(context, to.AccountID);
+    if (kind === 'Account') {
+      joinOpenings(context, to.AccountID);
+      giveBack(database, billsJoined(database, to.AccountID));
+    }
     // The other one may not have had any bills.
     if (kind === 'Account' && isOn(to.IsBillwiseOn)) followBills(database, to.AccountID);
   });

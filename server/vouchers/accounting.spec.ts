@@ -602,6 +602,13 @@ it('accounts that become one begin with one balance, and what the bank had clear
   expect([openings.all(to), balance(to)]).toEqual([[], -400]);
   expect(openBills(to)).toBe(-400);
 
+  // What a journal had moved between the two is owed by nobody, so the cheque for it stands on account.
+  const [one, other] = [account(), account()];
+  const moved = await save('Journal', {}, { LedgerList: [entry(1, other, 80), entry(2, one, -80)] });
+  const cheque = await receive(other, 80, 0, [paying(moved, 80)]);
+  await merge(one, other);
+  expect(openOf(other)).toEqual([[cheque, -80]]);
+
   const banks = [account(17), account(17)];
   const paid = await save('Receipt', { AccountID: to, ContraID: banks[0], Amount: 100 });
   const BankDateList = [{ VouID: paid, BRSBankDate: `${today()}T00:00:00` }];

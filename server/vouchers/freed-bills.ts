@@ -97,6 +97,13 @@ export const billsNamed = (database: DatabaseSync, id: number): OwnBill[] =>
     .all(id)
     .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 
+/** The bills that an account has twice of one voucher: it was another one's as well, which is part of it now. */
+export const billsJoined = (database: DatabaseSync, party: number): OwnBill[] =>
+  database
+    .prepare('SELECT VouID FROM bills WHERE AccountID = ? AND RefVouID = VouID GROUP BY VouID HAVING count(*) > 1')
+    .all(party)
+    .map(({ VouID }) => ({ bill: Number(VouID), party }));
+
 /** Whatever was settled of bills beyond what they have become leaves them, and so does what opened them further than they were. */
 export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): void {
   for (const own of bills) giveBackOf(database, own);
