@@ -8,6 +8,7 @@ import { type Setting, settingGroups, special } from '../masters/setting-groups.
 import { demand } from '../rights.ts';
 import { productSetup, setup, voucherSettings } from '../settings.ts';
 import { kindOf, type Store } from '../store.ts';
+import { moveLate } from '../vouchers/late-stock.ts';
 
 const yes = 'Yes';
 const no = 'No';
@@ -114,6 +115,8 @@ export const settingOperations: Record<string, Handler> = {
           changes.MaintainBatchwiseForAllProducts && !isOn(settings.Company.MaintainBatchwiseForAllProducts);
         if (isNew) refuseLooseGoods(context);
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
+        const isStockedNow = 'DisableInventory' in changes && !isOn(changes.DisableInventory);
+        if (isStockedNow && isOn(settings.Company.DisableInventory)) moveLate(database);
       }
     });
     return companyVariables(store, place);

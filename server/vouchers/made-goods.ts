@@ -99,7 +99,7 @@ function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => nu
 }
 
 /** A stored voucher, as far as it makes goods move. */
-function voucherOf(database: DatabaseSync, id: number): Moving {
+export function voucherOf(database: DatabaseSync, id: number): Moving {
   const { VoucherTypeID, CompanyID, LocationID, VouDate, data } = database
     .prepare('SELECT * FROM vouchers WHERE VouID = ?')
     .get(id) as Data;

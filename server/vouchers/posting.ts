@@ -193,7 +193,7 @@ export function cancel(database: DatabaseSync, id: number): void {
 }
 
 /** A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. */
-const withCost = (row: BDDTO, CostValue: number | undefined): BDDTO =>
+export const withCost = (row: BDDTO, CostValue: number | undefined): BDDTO =>
   CostValue === undefined
     ? row
     : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
