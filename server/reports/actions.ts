@@ -1,3 +1,4 @@
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import { ownAccounts } from '../masters/roles.ts';
@@ -101,15 +102,22 @@ export const neverKept = {
   GiftVoucherReport: nothing('No gift vouchers are kept here.'),
 } satisfies Entries;
 
-/** Vouchers from which somebody has taken something off after they were saved: who it was, and what each of them held before. */
+/**
+ * Vouchers from which somebody has taken something off after they were saved: who it was, and what each of them held before. Of an
+ * order that is what was paid in advance.
+ */
 export function reducedLater({ context: { database } }: Request, vouchers: readonly Data[]): Data[] {
+  const orders: string[] = Object.values(voucherKinds).flatMap(({ advance, type }) => (advance ? [type] : []));
   const edits = database.prepare(
     "SELECT At, Person, Remarks FROM actions WHERE VouID = ? AND Action = 'Edited' ORDER BY ActionID",
   );
   return vouchers.flatMap((voucher) =>
     edits
       .all(voucher.VouID)
-      .filter(({ Remarks }) => isReduced(String(Remarks)))
+      .filter(({ Remarks }) => {
+        const [advance = ''] = /advance .*/.exec(String(Remarks)) ?? [];
+        return isReduced(orders.includes(voucher.VoucherType) ? advance : String(Remarks));
+      })
       .map(({ At, Person, Remarks }) => ({ ...voucher, LogDate: At, UserName: Person, Remarks })),
   );
 }

@@ -102,7 +102,8 @@ const exceptions: Record<string, Report> = {
       const CancelledReason = [reason, CancelledRemarks].filter(Boolean).join(', ');
       return { ...voucher, CancelledDate: last, CancelledReason };
     }),
-  'Sales And Receipts Reduced Later': (request) => reducedLater(request, vouchersOf(request, ['Sale', 'Receipt'])),
+  'Sales And Receipts Reduced Later': (request) =>
+    reducedLater(request, vouchersOf(request, ['Sale', 'Receipt', 'Sale Order', 'Job Card'])),
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))

@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { Refusal } from '../context.ts';
 import { dayOf, later } from '../time.ts';
 import { number } from '../values.ts';
 import { debtsOf, settledBy } from './double-entry.ts';
@@ -23,7 +24,12 @@ export const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, R
  * credit days in force.
  */
 export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
-  dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
+  dayOf(DueDate) > VouDate ? dayOf(DueDate) : afterDays(VouDate, DueDays);
+
+function afterDays(day: string, days: unknown): string {
+  if (Math.abs(number(days)) > 36_500) throw new Refusal('Nobody has credit for more than 100 years.');
+  return later(day, number(days));
+}
 
 /** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */
 export const dueOfBill = 'coalesce(min(iif(VouID = RefVouID, DueDate, NULL)), min(DueDate))';
@@ -43,7 +49,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
       // What goes from one reference to another adds up to nothing: it is written as it is told.
       const amount =
         kind.rows === 'none' ? Number(Amount) : Math.sign(owed) * Math.min(Math.abs(left), settledBy(reference));
-      const due = number(DueDays) ? later(VouDate, number(DueDays)) : DueDate;
+      const due = number(DueDays) ? afterDays(VouDate, DueDays) : DueDate;
       if (amount)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);

@@ -1,4 +1,4 @@
-import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
+import { BillTypes, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isExchanged } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
@@ -239,6 +239,8 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
   if (most && items.length > Math.max(most, before?.items?.length ?? 0))
     throw new Refusal(`A voucher of this series has ${most} ${most === 1 ? 'row' : 'rows'} at most.`);
   const { BillType } = records.BMDTO;
+  const isType = !BillType || Object.values(BillTypes).includes(BillType);
+  if (!isType && before?.records.BMDTO?.BillType !== BillType) throw new Refusal('This bill type does not exist.');
   const isBill = kind.ledger && items.length && !kind.pos;
   if (isBill && !BillType && series.DefaultBillType === 'PROMPT') throw new Refusal('Choose the bill type.');
   const isFixed = isNew && isBill && isOn(series.FixedBillType);

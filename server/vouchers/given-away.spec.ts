@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { today } from '../time.ts';
@@ -232,11 +233,33 @@ test('an owner reads who gave money back for a service, and who made a paid bill
   Object.assign(body.VVDTO.TDTO, { VouID: paid });
   expect((await ask('SaveVoucher', body, 'cashier')).Message).toBe('');
 
+  const order = async (Advance: number, more: Data = {}) => {
+    const row: BDDTO = more.VouID && { BillingID: more.BillingID, OldBillingID: more.BillingID };
+    const ordered = await type('Sales Order', customer, {
+      goods: [[bulb, 5, row]],
+      details: { Advance },
+      who: 'clerk',
+    });
+    Object.assign(ordered.VVDTO.TDTO, more);
+    const reply = await ask(
+      'SaveVoucher',
+      { ...ordered, ListOfBMPDTO: [{ ModeOfPaymentID: 1, Amount: Advance }] },
+      'clerk',
+    );
+    expect(reply.Message).toBe('');
+    return reply.Transaction.VouID;
+  };
+  const VouID = await order(200);
+  await order(50, { VouID, BillingID: (await rowOf(VouID)).BillingID });
+
   const told = async (RegisterType: string, id: number) => {
     const RptDTO = { RegisterType, FromDate: today(), ToDate: today() };
     const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
     return ReportData.filter(({ VouID }: Data) => VouID === id);
   };
+  expect(await told('Sales And Receipts Reduced Later', VouID)).toMatchObject([
+    { UserName: 'Arun Selvam', Remarks: 'advance 200.00 became 50.00' },
+  ]);
   expect(await told('Unadjusted Voucher References', refund)).toMatchObject([{ UserName: 'Farida Begum' }]);
   expect(await told('Sales And Receipts Reduced Later', paid)).toMatchObject([
     { UserName: 'Farida Begum', Remarks: '255.00 became 85.00, Cash 255.00 became 85.00' },

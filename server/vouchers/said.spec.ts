@@ -127,6 +127,22 @@ test.each([...roles, { role: 'customer', name: 'Sale Order' as const }])(
   },
 );
 
+test('what the settings have taken off a screen is not stored', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'Sales Order')!;
+  onTestFinished(() => void store.remove('VoucherSettings', VoucherTypeID));
+  store.put('VoucherSettings', { VoucherTypeID, EnableAdvanceAmountOption: false, DetailCustom2: 'Colour' });
+  const body = await type('Sales Order', 103, { ...goods, details: { Advance: 500 } });
+  Object.assign(body.BDList[0], { Custom1: 'Big', Custom2: 'Red' });
+  const before = owed(103);
+  const { Message, Transaction } = await ask('SaveVoucher', {
+    ...body,
+    ListOfBMPDTO: [{ ModeOfPaymentID: 1, Amount: 500 }],
+  });
+  expect([Message, owed(103)]).toEqual(['', before]);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
+  expect([VMDTO.BMD.Advance ?? 0, VMDTO.BDList[0].Custom1, VMDTO.BDList[0].Custom2]).toEqual([0, undefined, 'Red']);
+});
+
 test('a number is stored as a number, and a day that does not exist is refused', async () => {
   const needed = ['TDTO.VoucherTypeID', 'TDTO.AccountID', 'TDTO.Amount'];
   const paths = saidOf(voucherKinds.Sale).filter((path) => !needed.includes(path)) as SaidPath[];

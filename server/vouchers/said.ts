@@ -11,7 +11,7 @@ import {
   referenceFields,
   warehouseFields,
 } from '../../src/app/core/voucher-row-fields.ts';
-import { type Data, isEmpty } from '../../src/app/kit/data.ts';
+import { type Data, isEmpty, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { mayChangeRates } from '../masters/roles.ts';
@@ -39,11 +39,7 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
   const { VVDTO: state } = body;
   const type = typeOf(context, state);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const seller = fixedSeller(context, kind);
-  const paths: readonly string[] =
-    context.caller.kind === 'Account'
-      ? saidByCustomers
-      : saidOf(kind).filter((path) => !(seller && path === 'TDTO.SalesPersonUserID'));
+  const paths = pathsOpen(context, kind, type.VoucherTypeID);
   const AccountID = partyIn(context, state, paths);
   const known = knownOf(context, kind, type, AccountID, before);
   const record = (name: 'TDTO' | 'BMDTO' | 'BMDDTO'): Data => {
@@ -74,6 +70,18 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
     BDList: rows.BDList.map(withNames(context, before)),
     VVDTO: paths.includes('BMDDTO.PricelistID') ? withGivenList(context, said, rows.BDList, before) : said,
   };
+}
+
+/** What the caller's screen can say in the head of a voucher of this series, as the business has set it up. */
+function pathsOpen(context: Context, kind: VoucherKind, series: number): string[] {
+  const { store, caller } = context;
+  if (caller.kind === 'Account') return [...saidByCustomers];
+  const isPaidBefore = isOn(voucherSettings(store, series).EnableAdvanceAmountOption);
+  const closed: (SaidPath | undefined)[] = [
+    fixedSeller(context, kind) ? 'TDTO.SalesPersonUserID' : undefined,
+    isPaidBefore ? undefined : 'BMDDTO.Advance',
+  ];
+  return saidOf(kind).filter((path) => !closed.includes(path as SaidPath));
 }
 
 /** Who may not change rates chooses no price list either. */

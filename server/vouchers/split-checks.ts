@@ -35,7 +35,9 @@ function earlierIn(before?: Data): Earlier {
 }
 
 function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], earlier: Earlier, place: number): void {
-  if (own.length && movedBy(own) !== movedBy([row]))
+  // Parts that went the other way would take more of one batch than the row says, and hide it in another.
+  const isMixed = own.some((split) => [split.Qty, split.Free].some((pieces) => number(pieces) * movedBy([row]) < 0));
+  if (own.length && (isMixed || movedBy(own) !== movedBy([row])))
     throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
   const isTracked = isInBatches(productsAt(context)(context.store.get('Product', row.ProductID) ?? {}));
   // Older vouchers are from before their goods were kept in batches.
