@@ -1,5 +1,6 @@
 import { goOn, lastVoucher, saveAgain, write } from './clerk.testing.ts';
 import { type Chain, names } from './mechanisms.testing.ts';
+import { as, isPlain } from './people.testing.ts';
 import { cents, expected } from './reckoning.testing.ts';
 import { goTo, set, type Shop } from './shop.testing.ts';
 
@@ -32,10 +33,15 @@ export async function check(shop: Shop, chain: Chain): Promise<void> {
   // Each series says for itself whether its charges are taxed.
   for (const series of [1, 2, 9])
     await set('VoucherSettings', 'EnableTaxOnExpenses', chain.charges === 'taxed freight', series);
+  // Terms are given by others than who sells.
+  await shop.partyOf(chain);
   const [before, since] = [figures(shop), lastVoucher(shop)];
-  try {
+  const work = async () => {
     await goOn(shop, chain, await write(shop, chain));
     await saveAgain(shop, since);
+  };
+  try {
+    await (isPlain(chain) ? as(shop.seller, work) : work());
   } catch (failure) {
     throw new Error(`${name}: ${String(failure)}`, { cause: failure });
   }

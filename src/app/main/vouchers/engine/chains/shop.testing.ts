@@ -10,6 +10,7 @@ import { Device } from '../../../../core/session/device.ts';
 import type { Data } from '../../../../kit/data.ts';
 import { Messages } from '../../../../kit/dialog/messages.ts';
 import { type Chain, taxations } from './mechanisms.testing.ts';
+import { engageSeller, type Person, signedIn } from './people.testing.ts';
 
 // The client is built for browsers, so the modules of Node are asked for at run time.
 const { spawn } = process.getBuiltinModule('node:child_process');
@@ -35,6 +36,8 @@ export interface Shop {
   /** Who buys in a chain. */
   partyOf(chain: Chain): Promise<number>;
   goods: Record<Chain['goods'], number>;
+  /** Somebody who may not change rates. */
+  seller: Person;
   /** Asks the server past the engine, also when a test has ended. */
   ask(operation: string, body: Data): Promise<any>;
   close(): void;
@@ -66,8 +69,16 @@ export async function openShop(isEmpty: boolean): Promise<Shop> {
     server.kill();
     rmSync(folder, { recursive: true });
   };
+  const masters = await enterMasters(books);
   const app = TestBed.inject(AppService);
-  return { books, said, ...(await enterMasters(books)), ask: (operation, body) => post(app, operation, body), close };
+  return {
+    books,
+    said,
+    ...masters,
+    seller: await engageSeller(ask),
+    ask: (operation, body) => post(app, operation, body),
+    close,
+  };
 }
 
 /** Signs in as the login page does. Boxes are answered with yes, and what they say is kept. */
@@ -89,8 +100,7 @@ async function signIn(output: string, said: string[]): Promise<void> {
   const [, name = '', password = ''] = /administrator\s+(\S+)\s+(\S+)/i.exec(output) ?? [];
   app.API_ENDPOINT = `${/http:\/\/[\w.]+:\d+/.exec(output)![0]}/`;
   app.BookName = (await ask(auth.GetAPIURL()))!.ReportTypeCombo[0];
-  app.UserSessionID = (await ask(auth.ValidateLogin(name, password)))!.UserSessionID;
-  app.setUserVariables((await ask(auth.setUserVariables()))!);
+  await signedIn(name, password);
   app.SetCompanyIDAndName(1, '');
   app.setLocationIDAndName(1, '');
   app.SetCompanyVariables((await ask(auth.setCompanyVariables()))!);
@@ -130,7 +140,7 @@ async function keep(books: DatabaseSync, operation: string, kind: string, name: 
 }
 
 /** Goods, parties and a currency whose figures can be reckoned in one's head: all goods are sold at 100 and bear 18 %. */
-async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'ask' | 'close'>> {
+async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'seller' | 'ask' | 'close'>> {
   const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 50 };
   const dollar = await keep(books, 'SaveCurrency', 'Currency', 'US Dollar', { CurrencyDTO });
   const party = (
