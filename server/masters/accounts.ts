@@ -6,6 +6,7 @@ import { lacks, mandatoryFields } from '../../src/app/core/mandatory-fields.ts';
 import { partyTerms } from '../../src/app/core/party-terms.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { refuseLongTexts } from '../long-texts.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { endAccess, hasPassword, setPassword } from '../secrets.ts';
@@ -151,6 +152,8 @@ export function saveAccount(context: Context, body: Data): Data {
   const { store, database } = context;
   const { AMDTO, ADDTO, ACDTO = {}, ABDTO = {}, SaveAll } = body;
   const AADTO = SaveAll || body.SaveAddress ? located(body.AADTO ?? {}) : {};
+  // Whoever sells enters customers, and lists show the texts of them all.
+  for (const part of [AMDTO, ADDTO, AADTO, ACDTO, ABDTO]) refuseLongTexts(part ?? {});
   const before = store.get('Account', AMDTO?.AccountID);
   const entries: [EntryKind, Data, unknown][] = [
     ['Address', AADTO, body.SaveAddress],

@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import {
   type KindName,
   kindsOfScreen,
@@ -202,6 +203,9 @@ test('a seller does not say what goods have cost, and nobody writes a book into 
   expect(cost).toBe(service.CostRate);
   body.VVDTO.TDTO.Remarks = 'x'.repeat(10_000);
   expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/2,000 letters at most/);
+  const AMDTO = { AccountName: 'Long', PrintName: 'Long', GroupID: 22, AccountType: 'GENERAL' };
+  const customer = { ScreenID: idOf('Customer'), SaveAll: true, AMDTO, AADTO: { Street: 'x'.repeat(10_000) } };
+  expect((await ask('SaveAccountMaster', customer, 'clerk')).Message).toMatch(/2,000 letters at most/);
 });
 
 test('what follows from the figures of a bill is reckoned, whatever is sent', async () => {
