@@ -146,3 +146,14 @@ test.each<[Screen, Data, string[]]>([
   const [{ columns }] = tablesOf({ ...all, register }, [row]);
   expect(columns.filter(({ leads }) => leads).map(({ field }) => field)).toEqual(leading);
 });
+
+test('what somebody may not know leaves no empty column', () => {
+  const all = { screen: idOf('VendorStockAndSales'), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
+  const told = (row: Data) =>
+    tablesOf({ ...all, register }, [row])
+      .flatMap(({ columns }) => columns.map(({ field }) => field))
+      .filter((field) => ['PurchaseValue', 'SalesValue', 'Profit'].includes(field));
+  expect(told({ PurchaseValue: 0, SalesValue: 4, Profit: 4 })).toEqual(['PurchaseValue', 'SalesValue', 'Profit']);
+  expect(told({ SalesValue: 4 })).toEqual(['SalesValue']);
+});

@@ -4,7 +4,7 @@ import type { Column } from '../../kit/grid/column.ts';
 import { valueText } from '../../kit/grid/value-text.ts';
 import type { Shown } from './conditions.ts';
 import { definitionOf, type FieldName } from './fields.ts';
-import { columnsOf, type Layout } from './layout.ts';
+import { columnsOf, type Layout, secretsIn } from './layout.ts';
 import { layouts } from './layouts/index.ts';
 
 /** A layout with its columns for one report. */
@@ -21,7 +21,7 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   if (fitting.length)
     return fitting.map((layout) => ({
       layout,
-      columns: withSubject(withoutEmpty(columnsOf(layout, shown), rows), rows),
+      columns: withSubject(withoutSecrets(withoutEmpty(columnsOf(layout, shown), rows), layout, shown, rows), rows),
     }));
   return [{ layout: ownLayout, columns: withSubject(ownColumns(rows), rows) }];
 }
@@ -68,6 +68,13 @@ const knows = (row: Data, field: string) => (field === 'Expiry' ? !!row[field] :
 
 export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
   columns.filter(({ field }) => !rare.test(field) || rows.some((row) => knows(row, field)));
+
+/** The server keeps some figures from those who may not know them. Columns that could only stand there empty are left out. */
+function withoutSecrets(columns: Column[], layout: Layout, shown: Shown, rows: readonly Data[]): Column[] {
+  const secrets = new Set(secretsIn(layout, shown).flatMap(({ field, tells }) => (tells.length ? field : [])));
+  const isUntold = ({ field }: Column) => rows.length > 0 && rows.every((row) => row[field] === undefined);
+  return columns.filter((column) => !secrets.has(column.field) || !isUntold(column));
+}
 
 /** Whether a field of rows that no layout fits becomes a column. */
 export const isOwnColumn = (field: string, value: unknown): boolean =>
