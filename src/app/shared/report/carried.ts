@@ -18,33 +18,35 @@ const opening =
 /** Of which place a row tells. */
 const places = ['Company', 'Location'];
 
-/** Keeps some fields of a row that it has, in its own order. */
-const kept = (row: Data, isKept: (field: string, value: unknown) => boolean): Data =>
-  Object.fromEntries(Object.entries(row).filter(([field, value]) => isKept(field, value)));
+/** Rows can be a hundred thousand, each with a hundred fields: only the wanted ones are looked up. */
+const withOnly = (rows: readonly Data[], fields: Iterable<string>): Data[] => {
+  const wanted = [...new Set(fields)];
+  return rows.map((row) => {
+    const told: Data = {};
+    for (const field of wanted) if (row[field] !== undefined) told[field] = row[field];
+    return told;
+  });
+};
 
 /** The rows as the client gets them, to show them in those of the tables that fit. */
 export function carried(shown: Shown, rows: readonly Data[], tables: readonly Layout[] = layouts): Data[] {
-  if (isPivot(shown.screen)) {
-    const fields = new Set(fieldsInPivot(shown.screen, rows).map(({ field }) => field));
-    return rows.map((row) => kept(row, (field) => fields.has(field)));
-  }
+  if (isPivot(shown.screen))
+    return withOnly(
+      rows,
+      fieldsInPivot(shown.screen, rows).map(({ field }) => field),
+    );
   const own = tables.filter(({ when }) => when(shown));
   // Rows that no layout fits show whatever they hold.
-  if (!own.length)
-    return rows.map((row) =>
-      kept(row, (field, value) => places.includes(field) || opening.includes(field) || isOwnColumn(field, value)),
-    );
+  if (!own.length) {
+    const isCarried = ([field, value]: [string, unknown]) =>
+      places.includes(field) || opening.includes(field) || isOwnColumn(field, value);
+    return rows.map((row) => Object.fromEntries(Object.entries(row).filter(isCarried)));
+  }
   const columns = own.flatMap((layout) => [
     ...fieldsOf(layout),
     ...Object.values(layout.customTotals ?? {}),
     ...(layout.phones ?? []),
   ]);
   // Some reports call the place by its longer names.
-  const fields = [...new Set([...(columns.includes('CompanyName') ? [] : places), ...columns, ...opening])];
-  return rows.map((row) => {
-    const told: Data = {};
-    // There can be a hundred thousand rows, each with a hundred fields: only the wanted ones are looked up.
-    for (const field of fields) if (row[field] !== undefined) told[field] = row[field];
-    return told;
-  });
+  return withOnly(rows, [...(columns.includes('CompanyName') ? [] : places), ...columns, ...opening]);
 }
