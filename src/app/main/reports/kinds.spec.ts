@@ -157,3 +157,16 @@ test('what somebody may not know leaves no empty column', () => {
   expect(told({ PurchaseValue: 0, SalesValue: 4, Profit: 4 })).toEqual(['PurchaseValue', 'SalesValue', 'Profit']);
   expect(told({ SalesValue: 4 })).toEqual(['SalesValue']);
 });
+
+test.each<[Screen, Data, string[]]>([
+  ['JournalRegister', { Debit: 5 }, ['Debit', 'Credit']],
+  ['Ledger', { Debit: 5 }, ['Debit', 'Credit', 'Balance']],
+  ['DebtorsList', { ClosingDr: 5 }, ['ClosingDr', 'ClosingCr']],
+  ['BusinessSummary', { Month: 'Apr 2026', Profit: 5 }, ['Profit']],
+  ['PaymentReminder', { Amount: 5, Balance: 5 }, ['Balance']],
+])('what %s is about stays at the edge where its columns do not fit', (screen, row, held) => {
+  const all = { screen: idOf(screen), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
+  const [{ columns }] = tablesOf({ ...all, register }, [row]);
+  expect(columns.filter((column) => column.held).map(({ field }) => field)).toEqual(held);
+});

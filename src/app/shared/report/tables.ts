@@ -29,12 +29,8 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
 /** The sums that reports are about. Where there are several, the first of these counts. */
 const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total'];
 
-/** Lists without such a sum have two sides, which belong together. */
-const sides = [
-  ['Debit', 'Credit', 'Balance'],
-  ['Debit', 'Credit'],
-  ['ClosingDr', 'ClosingCr'],
-];
+/** Lists without such a sum have two sides, which belong together, or tell what was earned. */
+const sides = [['Debit', 'Credit', 'Balance'], ['Debit', 'Credit'], ['ClosingDr', 'ClosingCr'], ['Profit']];
 
 const hasHour = (column: Column, row: Data) => valueText(column, row[column.field]).includes(':');
 
@@ -50,8 +46,8 @@ function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[
   // Where the name heads the rows, what stands before the sum tells them apart.
   const before = seen.slice(0, Math.max(seen.indexOf(figure), 0)).find(({ kind, lookup }) => !kind && !lookup);
   const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
-  const pair = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
-  const held = subject ? [subject.field] : (pair ?? []);
+  const others = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
+  const held = subject ? [subject.field] : (others ?? []);
   // Of an appointment it matters when it is and with whom, before what it costs.
   const hour = seen.find((column) => column.kind === 'due' && rows.some((row) => hasHour(column, row)));
   const leading = hour ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')] : [name, figure];
