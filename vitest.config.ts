@@ -4,6 +4,9 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     dir: 'server',
+    // Files of one process share the modules of the server, which take a second to load.
+    isolate: false,
+    setupFiles: 'server/test-setup.ts',
     // A busy machine answers late, and that alone is no fault.
     testTimeout: 20_000,
   },

@@ -25,8 +25,8 @@ function refuseMixed({ database }: Book, file: string): void {
   );
 }
 
-function openBook(file?: string): Book {
-  const database = openDatabase(file ?? ':memory:');
+function openBook(file?: string, copied?: Uint8Array): Book {
+  const database = openDatabase(file ?? ':memory:', copied);
   return { database, store: new Store(database), file };
 }
 
@@ -62,7 +62,7 @@ function nameUnlessTaken(part: string, file: string): void {
 
 /**
  * The books that a customer may open: one file each in the data folder. A new folder gets one, with the trade of a sample
- * company or, for a business that begins, without any.
+ * company or, for a business that begins, without any. Without a folder there is one book in memory, which can be a copy.
  */
 export class Books {
   readonly names: string[];
@@ -74,7 +74,7 @@ export class Books {
   /** Why others are not. They are tried again at the next start. */
   private readonly closed = new Map<string, unknown>();
 
-  constructor(folder?: string, empty = false) {
+  constructor(folder?: string, empty = false, copied?: Uint8Array) {
     this.folder = folder;
     if (folder) makeOwnFolder(folder);
     const files = folder ? readdirSync(folder).filter((file) => file.endsWith('.book')) : [];
@@ -83,7 +83,8 @@ export class Books {
     if (!this.isNew) return;
     const [name, fill] = empty ? ['My Company', seedEmptyBook] : ['Marudham Traders', seed];
     this.names.push(name);
-    if (folder) makeBook(join(folder, `${name}.book`), fill);
+    if (copied) this.opened.set(name, openBook(undefined, copied));
+    else if (folder) makeBook(join(folder, `${name}.book`), fill);
     else fill(this.open(name)!);
   }
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { allScreens, clerk, learnedBy, other, rates, role, secrets, state, store } from './test-intruder.ts';
+import { allScreens, rates, secrets, startIntruder } from './test-intruder.ts';
+
+const { clerk, learnedBy, other, role, state, store } = await startIntruder();
 
 test('a clerk with every right, whose role names one customer, learns nothing of the others', async () => {
   store.put('Role', { ...role, Screens: allScreens, AccountIDs: '103' });

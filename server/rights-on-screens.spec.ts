@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../src/app/core/constants/screens.ts';
-import { clerk, everything, learnedOn, role, store } from './test-intruder.ts';
+import { everything, startIntruder } from './test-intruder.ts';
+
+const { clerk, learnedOn, role, store } = await startIntruder();
 
 test.each([
   ['clerk', 'PendingKOTs'],

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { allScreens, at, call, clerk, learnedBy, role, secrets, sessions, state, store } from './test-intruder.ts';
+import { allScreens, at, secrets, startIntruder } from './test-intruder.ts';
+
+const { call, clerk, learnedBy, role, sessions, state, store } = await startIntruder();
 
 test.each([
   ['somebody without a session', 'nobody', {}, []],

@@ -5,11 +5,22 @@ import type { Data } from '../src/app/kit/data.ts';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
 import { newPeople } from './people.ts';
+import { today } from './time.ts';
+
+/** The sample company as it begins, by its first day. */
+const samples = new Map<string, Uint8Array>();
+
+/** Books with the sample company. To write it anew takes a second, to copy it nearly nothing. */
+function sampleBooks(): Books {
+  const books = new Books(undefined, false, samples.get(today()));
+  if (!samples.has(today())) samples.set(today(), books.open(books.names[0])!.database.serialize());
+  return books;
+}
 
 /** A server with new books in memory, or with those of a folder, asked as a client asks it. */
 export async function startTestServer(folder?: string) {
   const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
-  const books = new Books(folder);
+  const books = folder ? new Books(folder) : sampleBooks();
   const BookName = books.names[0];
   const people = newPeople(books.open(BookName)!, false);
   const server = await buildServer(books, { data });
