@@ -4,8 +4,10 @@ import { findBrowser } from './scripts/browser.ts';
 export default defineConfig({
   testDir: 'e2e',
   outputDir: 'e2e/results',
+  globalSetup: './e2e/sample.ts',
   forbidOnly: !!process.env.CI,
-  workers: '60%',
+  // A journey waits more than it works.
+  workers: '100%',
   reporter: 'dot',
   // A busy machine answers late, and that alone is no fault.
   timeout: 90_000,

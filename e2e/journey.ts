@@ -1,4 +1,3 @@
-import { AxeBuilder } from '@axe-core/playwright';
 import {
   test as base,
   type Browser,
@@ -7,6 +6,8 @@ import {
   type Page,
   type Request,
 } from '@playwright/test';
+import { cpSync } from 'node:fs';
+import axe, { type AxeResults } from 'axe-core';
 import { refusalReply } from '../server/operations/handlers.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
@@ -169,6 +170,9 @@ interface Shared {
 
 type State = BrowserContextOptions['storageState'];
 
+/** See sample.ts. */
+const copySample = (folder: string) => cpSync(process.env.SAMPLE_COMPANY!, folder, { recursive: true });
+
 /** Signs a person in through the page and answers what the browser then remembers. */
 export async function signIn(browser: Browser, server: Server, person: Person): Promise<State> {
   const context = await browser.newContext({ baseURL: server.address });
@@ -194,7 +198,7 @@ export const test = base.extend<Options & Given, Shared>({
       await use(async (file) => {
         if (opened?.file !== file) {
           await opened?.server.stop();
-          opened = { file, server: await startServer(), states: new Map() };
+          opened = { file, server: await startServer(copySample), states: new Map() };
         }
         return opened;
       });
@@ -226,10 +230,11 @@ const sizes = { desktop: { width: 1366, height: 768 }, phone: { width: 390, heig
 /** Checks that everybody can use the page as it stands, and keeps pictures of it in e2e/pictures. */
 export async function checkPage(page: Page, name: string): Promise<void> {
   await expect(page.getByRole('progressbar')).toBeHidden();
+  await page.evaluate(axe.source);
   for (const [device, size] of Object.entries(sizes)) {
     await page.setViewportSize(size);
     await page.screenshot({ path: `e2e/pictures/${name}-${device}.png`, animations: 'disabled' });
-    const { violations } = await new AxeBuilder({ page }).analyze();
+    const { violations } = await page.evaluate<AxeResults>("axe.run({ resultTypes: ['violations'] })");
     const found = violations.map(
       ({ id, help, nodes }) => `${id}: ${help} (${nodes.map((node) => node.target).join(', ')})`,
     );

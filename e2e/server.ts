@@ -17,11 +17,14 @@ export interface Server {
   stop(): Promise<void>;
 }
 
+/** Servers, and the processes that make their reports, start in half the time when they find their code compiled. */
+const env = { ...process.env, NODE_COMPILE_CACHE: 'node_modules/.cache/node' };
+
 /** Starts a local server of its own on a free port, with new books or those that somebody lays into its folder. */
 export async function startServer(fill: (folder: string) => void = () => undefined): Promise<Server> {
   const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
   fill(folder);
-  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', relative('', folder)]);
+  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', relative('', folder)], { env });
   process.once('exit', () => child.kill());
   const ended = new Promise((resolve) => child.once('exit', resolve));
   let output = '';

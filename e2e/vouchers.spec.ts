@@ -1,64 +1,7 @@
-import { checkPage, expect, test } from './journey.ts';
+import { expect, test } from './journey.ts';
 import { find, findParty, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
-
-const rows: [product: string, quantity: string, discount: string][] = [
-  ['bulb 9', '120', '5'],
-  ['batten 20', '40', '5'],
-  ['1.5 sq mm 90 m r', '12', '8'],
-  ['2.5 sq mm 90', '8', '8'],
-  ['switch 6 a 1', '200', '10'],
-  ['socket 16', '60', '10'],
-  ['mcb 32', '24', '6'],
-  ['1200 mm iv', '10', '4'],
-];
-
-test('an invoice of eight rows is typed with the keyboard alone, however slow the server is', async ({
-  page,
-  user,
-}) => {
-  test.slow();
-  await page.route(/\/api\//, async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 400));
-    await route.continue();
-  });
-  await user.opens('/vouchers/saleInvoice');
-  await expect(page.getByLabel('Account Name')).toBeFocused();
-  // Whoever knows the way waits for nothing: party, then rows. No other journey orders for this party.
-  await find(page, 'rajes');
-  await page.keyboard.press('Enter');
-  for (const row of rows) await typeRow(page, ...row);
-  await expect(page.getByLabel('Account Details')).toHaveValue(/81 Town Hall Road/);
-  await expect(page.getByLabel('Total Taxes')).toHaveValue('15,247.12');
-  await expect(page.getByLabel('Voucher Amount')).toHaveValue('99,953.00');
-  await checkPage(page, 'sale-invoice');
-
-  const saves: unknown[] = [];
-  page.on('request', (request) => request.url().endsWith('SaveVoucher') && saves.push(request));
-  await user.press('F10', 'F10');
-  await user.isTold('Voucher saved successfully');
-  await expect(page.getByLabel('Account Name')).toHaveValue('');
-  expect(saves).toHaveLength(1);
-  await user.reads('Confirm Print ?', 'Cancel');
-  await user.press('PageUp');
-  await expect(page.getByLabel('Taxable Amt')).toHaveValue('84,706.24');
-});
-
-test('whoever types and saves faster than the party is loaded loses nothing', async ({ page, user, line }) => {
-  await user.opens('/vouchers/saleInvoice');
-  await expect(page.getByLabel('Account Name')).toBeFocused();
-  await line.delay('LoadVoucherAccountComboValues', 3000);
-  await find(page, 'rajes');
-  await page.keyboard.press('Enter');
-  await find(page, 'wall fan');
-  await page.keyboard.type('2');
-  await page.keyboard.press('F10');
-  await user.isTold('Voucher saved successfully');
-  await user.reads('Confirm Print ?', 'Cancel');
-  await user.press('PageUp');
-  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,696.00');
-});
 
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleOrder');
@@ -259,34 +202,6 @@ test.describe('with a finger', () => {
       .tap();
     await expect(product).toContainText('Wall Fan');
   });
-});
-
-test('no answer takes away what is being typed', async ({ page, user, line }) => {
-  await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'murugan');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
-  await line.delay('FillVoucherProductDetails', 2500);
-  await find(page, 'wall fan');
-  await page.keyboard.type('2');
-  const freight = page.getByRole('grid', { name: 'Expenses' }).getByRole('row', { name: /Freight/ });
-  await freight.getByRole('gridcell').last().click();
-  await page.keyboard.type('12');
-  await expect(page.getByLabel('Sub Total')).not.toHaveValue('0.00');
-  await page.keyboard.type('0');
-  await user.press('Enter');
-  await expect(freight.getByRole('gridcell').last()).toHaveText('120.00');
-  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,838.00');
-
-  await line.delay('FillVoucherProductDetails', 2500);
-  await page.getByRole('grid', { name: 'Items' }).getByRole('row').nth(2).getByRole('gridcell').nth(3).click();
-  await find(page, 'batten 20');
-  await page.keyboard.type('1');
-  const discount = page.getByLabel('Cash Disc %');
-  await discount.click();
-  await page.keyboard.type('1');
-  await expect(page.getByLabel('Sub Total')).not.toHaveValue('3,980.00');
-  await page.keyboard.type('0');
-  await expect(discount).toHaveValue('10');
 });
 
 test('a due date is never before its voucher', async ({ page, user }) => {

@@ -1,0 +1,128 @@
+import { items } from './counter.ts';
+import { checkPage, expect, test } from './journey.ts';
+import { scan } from './voucher.ts';
+
+test.use({ person: 'administrator' });
+
+test('ten codes are scanned faster than the server answers, and none is lost', async ({ page, user, line }) => {
+  await user.opens('/vouchers/pos');
+  const code = page.getByRole('textbox', { name: 'Product Code' }).first();
+  await expect(code).toBeFocused();
+  await line.delay('POSSelectProduct', 400);
+  await scan(page, 'EL-1214', 'EL-2036', 'EL-1214', 'XX-0000', 'SW-0601', 'EL-1214');
+  await user.reads('XX-0000');
+  await expect(
+    items(page)
+      .getByRole('row', { name: /LED Bulb 12 W/ })
+      .getByLabel('Qty'),
+  ).toHaveValue('3');
+  await expect(items(page).getByRole('row', { name: /LED Batten 20 W/ })).toBeVisible();
+  await expect(items(page).getByRole('row', { name: /Switch 6 A 1-Way/ })).toBeVisible();
+  await expect(code).toBeFocused();
+  await checkPage(page, 'counter');
+
+  // A quantity counts although the next article is scanned before the cursor has left it.
+  await items(page)
+    .getByRole('row', { name: /LED Batten 20 W/ })
+    .getByRole('gridcell')
+    .nth(4)
+    .click();
+  await page.keyboard.type('5', { delay: 60 });
+  await scan(page, 'EL-0912');
+  await expect(items(page).getByRole('row', { name: /LED Bulb 9 W/ })).toBeVisible();
+  const five = items(page)
+    .getByRole('row', { name: /LED Batten 20 W/ })
+    .getByRole('gridcell', { name: '5', exact: true });
+  await expect(five).toBeVisible();
+
+  await user.press('F10');
+  await expect(items(page).getByRole('row', { name: /LED/ })).toHaveCount(0);
+  await expect(code).toBeFocused();
+});
+
+test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  await scan(page, 'EL-0912', 'XX-0000', 'FN-1201');
+  await page.keyboard.press('F10');
+  await scan(page, 'EL-1214');
+  // One box follows the other.
+  await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
+  await user.click('OK');
+  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan/);
+  await expect(items(page)).not.toContainText('LED Bulb 12 W');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('Ceiling Fan');
+});
+
+test('a code that is typed over another one brings its own product and price', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0712');
+  const row = items(page).getByRole('row', { name: /EL-/ });
+  const type = async (code: string) => {
+    await row.getByRole('gridcell').nth(2).click();
+    await page.keyboard.type(code, { delay: 40 });
+    await user.press('Enter');
+  };
+  await type('EL-1512');
+  await expect(row).toContainText(/Panel.*248\.00/s);
+  await type('EL-9999');
+  await user.reads('No product has the code "EL-9999"');
+  await expect(row.getByLabel('Product Code')).toHaveValue('EL-1512');
+});
+
+test('a wrong code takes none of those with it that are typed after it', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  // The quantity is for an article that is not there, and so for no other one.
+  for (const text of ['EL-0912', 'XX-0000', 'ArrowDown', '7', 'FN-1201', 'ArrowDown', '2', 'SW-0601']) {
+    if (text === 'ArrowDown') await page.keyboard.press(text);
+    else await page.keyboard.type(`${text}\n`, { delay: 60 });
+  }
+  await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
+  // Whoever types on has not read it, and does so before the bill is closed.
+  await page.keyboard.type('EL-1214\n', { delay: 60 });
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3,450\.00.*Switch.*LED Bulb 12 W/);
+  await user.press('F10');
+  await user.reads('XX-0000');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('Ceiling Fan');
+});
+
+test('a code that is typed while the last one is billed stays in its box', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.keyboard.type('EL-0912\n', { delay: 60 });
+  await page.keyboard.type('FN-1201', { delay: 60 });
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+  await expect(items(page)).toContainText('LED Bulb 9 W');
+  await user.press('Enter');
+  await expect(items(page)).toContainText('Ceiling Fan');
+});
+
+test('who closes a bill under a message does not put the next customer’s goods on it', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await scan(page, 'XX-0000', 'EL-0912');
+  await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
+  await page.keyboard.press('F10');
+  await scan(page, 'EL-1214');
+  await user.click('OK');
+  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await expect(items(page)).not.toContainText('LED Bulb 12 W');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+});

@@ -1,0 +1,104 @@
+import { checkPage, expect, test } from './journey.ts';
+import { find, findParty } from './voucher.ts';
+
+test.use({ person: 'administrator' });
+
+test('a production takes its material out and puts its product in', async ({ page, user }) => {
+  await user.opens('/vouchers/production');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await find(page, 'distribution');
+  await page.keyboard.type('5');
+  await page.getByRole('tab', { name: 'Consumption List' }).click();
+  await find(page, 'mcb 6');
+  await page.keyboard.type('40');
+  await user.press('Enter');
+  await expect(page.getByLabel('Total Cost value')).toHaveValue('3,840.00');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(rows).toContainText('MCB 6');
+});
+
+test('a job card is kept with its status, and billed by an invoice', async ({ page, user }) => {
+  await user.opens('/vouchers/jobcard');
+  await findParty(page, 'kaveri');
+  await page.getByLabel('Current Status').fill('Waiting for parts');
+  await user.press('Enter');
+  await find(page, 'led bulb 9');
+  await page.keyboard.type('3');
+  await user.press('Enter');
+  await user.type({ Advance: '100' });
+  await checkPage(page, 'job-card');
+  await user.press('F10');
+  const payments = page.getByRole('dialog', { name: 'Payment Details' });
+  await payments.getByRole('row', { name: 'Cash' }).getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('100', { delay: 40 });
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(page.getByLabel('Current Status')).toHaveValue('Waiting for parts');
+  await user.click('Make Invoice');
+  await expect(page).toHaveURL(/saleInvoice/);
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('LED Bulb 9');
+});
+
+test('a bill of materials brings what a production needs, and what was made gets its labels', async ({
+  page,
+  user,
+  line,
+}) => {
+  await user.opens('/masters/bom');
+  const product = page.getByLabel('Product Name').first();
+  await expect(product).toBeFocused();
+  await find(page, 'distribution board 12');
+  await expect(product).toHaveValue(/12 Way/);
+  await user.type({ 'Output Qty': '2' });
+  for (const [list, part, quantity] of [
+    ['Consumption Details', 'switch 16', '16'],
+    ['By Products', 'armoured cable 3', '0.2'],
+  ]) {
+    const rows = page.getByRole('grid', { name: list });
+    await rows.getByRole('gridcell').nth(1).click();
+    await find(page, part);
+    await expect(rows.getByLabel('Qty Req')).toBeFocused();
+    await page.keyboard.type(quantity, { delay: 40 });
+    await user.press('Enter');
+  }
+  await checkPage(page, 'bill-of-materials');
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await user.opens('/vouchers/production');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  const made = rows.getByRole('row', { name: /Distribution Board 12/ });
+  // However late the material comes: nobody who types on waits for it, and loses nothing.
+  await line.delay('GetProductionParts', 1500);
+  await find(page, 'distribution board 12');
+  await page.keyboard.type('4');
+  await page.getByRole('tab', { name: 'Consumption List' }).click();
+  await find(page, 'mcb 6');
+  await page.keyboard.type('3');
+  await page.keyboard.press('Enter');
+  await expect(rows.getByRole('row', { name: /Switch 16/ })).toContainText('32');
+  await expect(rows.getByRole('row', { name: /MCB 6/ }).getByLabel('Qty')).toHaveValue('3');
+  // Nothing is saved without the material of the last quantity.
+  await line.cut('GetProductionParts');
+  await made.getByRole('gridcell', { name: '4', exact: true }).click();
+  await page.keyboard.type('5');
+  await user.press('F10');
+  await user.reads('The material of this production is missing.');
+  await line.mend('GetProductionParts');
+  await line.delay('GetProductionParts', 500);
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(rows.getByRole('row', { name: /Switch 16/ })).toContainText('40');
+  await expect(rows.getByRole('row', { name: /Armoured/ })).toContainText('0.5');
+  await user.click('Print Barcode');
+  const labels = page.getByRole('grid', { name: 'Labels' });
+  await expect(labels.getByRole('row', { name: /Distribution Board 12/ })).toBeVisible();
+  await checkPage(page, 'labels');
+  await user.press('F11');
+  const preview = page.getByRole('dialog', { name: 'Print Preview' });
+  await expect(preview.getByText(/^\d+ pages?$/)).toBeVisible();
+});
