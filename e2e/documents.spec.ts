@@ -13,24 +13,23 @@ async function writes(page: Page, user: User, address: string, party: string): P
 }
 
 /** Finds the product of the first row. */
-async function product(page: Page, name: string): Promise<void> {
-  const inItems = page.getByRole('grid', { name: 'Items' }).locator(':focus');
-  while (!(await inItems.count())) await page.keyboard.press('Enter');
-  await find(page, name);
+async function product(user: User, name: string): Promise<void> {
+  await user.enters(user.page.getByRole('grid', { name: 'Items' }));
+  await find(user.page, name);
 }
 
 /** Types the first row. */
-async function item(page: Page, name: string, quantity: string): Promise<void> {
-  await product(page, name);
-  await page.keyboard.type(quantity, { delay: 80 });
-  await page.keyboard.press('Enter');
+async function item(user: User, name: string, quantity: string): Promise<void> {
+  await product(user, name);
+  await user.page.keyboard.type(quantity, { delay: 80 });
+  await user.press('Enter');
 }
 
 const amount = (page: Page) => page.getByLabel('Voucher Amount');
 
 test('what a customer ordered is invoiced in parts, and paid in two ways', async ({ page, user }) => {
   await writes(page, user, 'saleOrder', 'thend');
-  await item(page, 'wall fan', '5');
+  await item(user, 'wall fan', '5');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await expect(page.getByLabel('Account Name')).toBeVisible();
@@ -72,9 +71,9 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
 test('a purchase is saved only with the amount on the supplier’s bill', async ({ page, user }) => {
   await user.opens('/vouchers/purchase');
   await page.keyboard.type('KS-1907');
-  while (!(await page.getByLabel('Account Name').and(page.locator(':focus')).count())) await user.press('Enter');
+  await user.enters(page.getByLabel('Account Name'));
   await findParty(page, 'kaveri');
-  await item(page, 'wall fan', '5');
+  await item(user, 'wall fan', '5');
   await page.getByLabel('Invoice Amt').fill('7000');
   await user.press('F10');
   await user.reads(/supplier's invoice amount/);
@@ -134,7 +133,7 @@ test('two copies of an invoice take two sheets', async ({ page, user, context })
 test('two orders with different discounts are billed together if somebody says so', async ({ page, user }) => {
   for (const discount of ['10', '0']) {
     await writes(page, user, 'saleOrder', 'mullai');
-    await item(page, 'wall fan', '2');
+    await item(user, 'wall fan', '2');
     await user.type({ 'Cash Disc %': discount });
     await user.press('F10');
     await user.isTold('Voucher saved successfully');
@@ -157,7 +156,7 @@ test('two orders with different discounts are billed together if somebody says s
 
 test('an order goes on as an invoice, and turning the page shows what was saved', async ({ page, user }) => {
   await writes(page, user, 'saleOrder', 'kanc');
-  await item(page, 'wall fan', '8');
+  await item(user, 'wall fan', '8');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
@@ -175,7 +174,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await writes(page, user, 'purchase', 'kaveri');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-2011');
   await page.getByLabel('Account Name').focus();
-  await product(page, 'BA-1501');
+  await product(user, 'BA-1501');
   await expect(batches).toBeVisible();
   await page.keyboard.type('LOT 7', { delay: 80 });
   await user.press('Enter');
@@ -207,7 +206,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
 
   // Nothing that he ordered is open, which would be asked about first.
   await writes(page, user, 'saleInvoice', 'neela');
-  await product(page, 'BA-1501');
+  await product(user, 'BA-1501');
   await expect(batches.getByRole('row', { name: /LOT 7/ })).toContainText('12');
 });
 
@@ -216,7 +215,7 @@ test('typing goes on after the batches of a row, and another product there has n
   user,
 }) => {
   await writes(page, user, 'saleInvoice', 'periyar');
-  await product(page, 'BA-1501');
+  await product(user, 'BA-1501');
   const batches = page.getByRole('dialog', { name: /^Stock/ });
   await expect(batches).toContainText('Main Store');
   await page.keyboard.type('2', { delay: 80 });
@@ -242,7 +241,7 @@ test('typing goes on after the batches of a row, and another product there has n
 
 test('whoever clicks into another row before the batches are asked for types there', async ({ page, user, line }) => {
   await writes(page, user, 'saleInvoice', 'periyar');
-  await item(page, 'wall fan', '3');
+  await item(user, 'wall fan', '3');
   await page.keyboard.press('ArrowDown');
   await line.delay('FillVoucherProductDetails', 900);
   await find(page, 'tubular');

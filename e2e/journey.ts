@@ -3,6 +3,7 @@ import {
   type Browser,
   type BrowserContextOptions,
   expect,
+  type Locator,
   type Page,
   type Request,
 } from '@playwright/test';
@@ -34,13 +35,18 @@ export class User {
       await new Promise((resolve) => setTimeout(resolve, 25));
   }
 
-  /** Waits until the page can be typed into: a covered one hears no keys. */
-  async #ready(): Promise<void> {
-    // Keys that were pressed while a dialog closed have their turn first. A page that is being left has none to wait for.
+  /** Lets the page hear the keys that were pressed. One that is being left has none to hear. */
+  async #hears(): Promise<void> {
     const turn = async () => {
       for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
     };
     await this.page.evaluate(turn).catch(() => undefined);
+  }
+
+  /** Waits until the page can be typed into: a covered one hears no keys. */
+  async #ready(): Promise<void> {
+    // Keys that were pressed while a dialog closed have their turn first.
+    await this.#hears();
     await expect(this.page.getByRole('progressbar')).toBeHidden();
   }
 
@@ -70,6 +76,12 @@ export class User {
   async press(...keys: string[]): Promise<void> {
     await this.#ready();
     for (const key of keys) await this.page.keyboard.press(key);
+    await this.#hears();
+  }
+
+  /** Goes on with Enter until the cursor stands in a place, such as the table of goods. */
+  async enters(place: Locator): Promise<void> {
+    while (!(await place.evaluate((box) => box.contains(document.activeElement)))) await this.press('Enter');
   }
 
   async click(button: string): Promise<void> {
@@ -84,9 +96,14 @@ export class User {
     await expect(box).toBeHidden();
   }
 
-  /** Reads the notice that passes by itself, such as "Record Saved Successfully". */
+  /** Reads the notice that passes by itself, such as "Record Saved Successfully", and puts it away: the next may say the same. */
   async isTold(text: string | RegExp): Promise<void> {
-    await expect(this.page.getByRole('status').getByText(text)).toBeVisible();
+    const notice = this.page.getByRole('status');
+    await expect(notice.getByText(text)).toBeVisible();
+    // Nobody points at its button, so the cursor stays where it is.
+    await notice
+      .getByRole('button')
+      .evaluateAll((buttons) => buttons.forEach((button) => (button as HTMLElement).click()));
   }
 
   /** Types name and password into the sign-in page, which is open, and sends them. */

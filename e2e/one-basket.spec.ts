@@ -11,17 +11,12 @@ const fan = 'Wall Fan 400 mm';
 const bulb = 'LED Bulb 12 W B22 Cool White';
 const battery = 'Tubular Battery 150 Ah';
 
-/** Goes from the party to the first row. */
-async function toRows(page: Page, user: User): Promise<void> {
-  while (!(await items(page).locator(':focus').count())) await user.press('Enter');
-}
-
 /** A second batch of batteries, which is cheaper and lies in the other warehouse. */
 async function buysBatteries(page: Page, user: User): Promise<void> {
   await user.opens('/vouchers/purchase');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-77');
   await findParty(page, 'kaveri');
-  await toRows(page, user);
+  await user.enters(items(page));
   await find(page, 'tubular');
   await expect(batches(page)).toBeVisible();
   for (const text of ['G-1', '', 'Godown', '9', '', '10800']) {
@@ -82,7 +77,7 @@ function soldIn({ BDList, BatchInwardJSON, VVDTO }: any) {
 const desk = async (page: Page, user: User) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'vaari');
-  await toRows(page, user);
+  await user.enters(items(page));
   await find(page, 'wall fan');
   await page.keyboard.type('3');
   await page.keyboard.press('ArrowDown');
@@ -227,7 +222,7 @@ test('who scans the label of a batch at the desk types how many of that one go o
       await expect(page.getByRole('dialog', { name: 'Pending Details' })).toBeVisible();
       await user.press('Escape');
     }
-    await toRows(page, user);
+    await user.enters(items(page));
     await scan(page, 'G-1');
     await expect(batches(page)).toBeVisible();
     await page.keyboard.type('1');
