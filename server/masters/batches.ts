@@ -5,6 +5,7 @@ import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
 import { dayOf, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
+import { weighAnew } from '../vouchers/stock-weights.ts';
 import { drop, forget, keep } from './keeping.ts';
 import { seesCosts } from './products.ts';
 
@@ -102,7 +103,7 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
     if (before && number(batch[field]) === readable(before[field])) batch[field] = before[field];
   if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
     throw new Refusal('Rates cannot be negative.');
-  keep(context, 'Batch', batch, ['ProductMaster']);
+  transaction(context.database, () => weighAnew(context.database, keep(context, 'Batch', batch, ['ProductMaster'])));
 }
 
 /** Takes a product out of the book, unless something needs it. Its batches go along: whatever has one of them has the product too. */

@@ -17,6 +17,7 @@ import { keepsBatches, unitsOf } from './products.ts';
 import { followBills } from '../vouchers/bills.ts';
 import { billsJoined, giveBack } from '../vouchers/freed-bills.ts';
 import { followProduct } from '../vouchers/made-goods.ts';
+import { weighAnew } from '../vouchers/stock-weights.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
 function taxPlace(kind: string, name: unknown): string {
@@ -101,6 +102,7 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
   if (kind === 'Account') handOverEntries(context, from, to);
   if (kind === 'User') handOverAccess(context, from, to);
   rename(context.database, kind, from, to);
+  if (kind === 'Batch') weighAnew(context.database, to);
   forget(context, kind, from[kindOf(kind).id]);
 }
 

@@ -68,6 +68,7 @@ import { transferSenders } from './transfer-senders.ts';
 import { tryReplies } from './try-replies.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
+import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
 import { years } from './years.ts';
 
@@ -129,4 +130,5 @@ export const steps = {
   labels,
   placesOfWork,
   freedAdjustments,
+  weighedBatches,
 } satisfies Record<string, Step>;

@@ -10,6 +10,7 @@ import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters
 import { number, only } from '../values.ts';
 import { averageRate, findBatch } from './batch-splits.ts';
 import { batchInBooks, isBroughtBy, saidOfBatches, saysOther, takeBackSaid } from './said-of-batches.ts';
+import { weighAnew } from './stock-weights.ts';
 
 /**
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
@@ -20,9 +21,9 @@ const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID
 /** What a sale says of its batches. */
 const moving = 'SNo BillingID ProductID QueryWarehouseID Qty Free UnitID Conversion CurrencyID ForexRate';
 
-/** A batch as the dialog shows it again: of goods that have left it looks into the batch itself. */
+/** A batch as the dialog shows it again, and papers do: of goods that have left, the dialog looks into the batch itself. */
 function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
-  if (direction === 1) return only('BatchName MfgDate Expiry', stored);
+  if (direction === 1) return only('BatchName MfgDate Expiry GrossWeight', stored);
   return only(Object.keys(batchFields).join(' '), batchInUnit(unit, stored));
 }
 
@@ -41,7 +42,7 @@ interface Entered {
  * known batch costs, and when it expires, from then on.
  */
 export function storeBatches(context: Context, voucher: Entered, batches: readonly Data[]): Data[] {
-  const { store } = context;
+  const { database, store } = context;
   const { kind, VouDate, items, worth, before } = voucher;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
   // Two rows can bring the same batch at two prices, so each is compared with what it said itself.
@@ -78,7 +79,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
           throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
         changed.BatchName = batch.BatchName;
       }
-      if (Object.keys(changed).length) store.put('Batch', { ...stored, ...changed });
+      if (Object.keys(changed).length) weighAnew(database, store.put('Batch', { ...stored, ...changed }));
     }
     // Whoever sells says which goods and how many. What these are, their batch knows.
     if (kind.trade === 'sells')

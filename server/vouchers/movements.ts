@@ -12,6 +12,7 @@ import type { Lot } from './batch-splits.ts';
 import type { Voucher } from './posting.ts';
 import { piecesOf, sum } from './pricing.ts';
 import { costOfComing } from './remaking.ts';
+import { weightsInStock } from './stock-weights.ts';
 import { type Goods, type Worth, worthAt } from './worth.ts';
 
 /** Where goods lie of which nobody said more. */
@@ -37,8 +38,6 @@ export interface Part extends Lot {
   LocationID: number;
   /** At what rate a batch was bought, where its row holds several. */
   rate?: number;
-  /** The part of the row's weight that it has. Pieces weigh the same unless their batches say more. */
-  share?: number;
 }
 
 /**
@@ -111,6 +110,7 @@ interface Move {
   inward: boolean;
   moves: boolean;
   cost?: number;
+  weight: Data;
 }
 
 /** Writes the movements of a voucher, one at a time. */
@@ -122,14 +122,12 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
   );
   const { CompanyID, kind } = voucher;
   const day = dayOfEntry(voucher);
-  return (row, { LocationID, WarehouseID, BatchID, pieces: counted, share }, { inward: isInward, moves, cost }) => {
+  return (row, { LocationID, WarehouseID, BatchID, pieces: counted }, { inward: isInward, moves, cost, weight }) => {
     // Rows below zero take goods back on a bill of others: these go the other way.
     const pieces = Math.abs(counted);
     const inward = counted < 0 ? !isInward : isInward;
-    const { BillingID, RefBillingID, ProductID, GrossWeight, NetWeight } = row;
+    const { BillingID, RefBillingID, ProductID } = row;
     const named = cost !== undefined && !isInward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
-    const part = share ?? counted / (piecesOf(row) || 1);
-    const weight = (whole: unknown) => (moves ? roundTo(Math.abs(number(whole)) * part, 4) : 0);
     insert.run(
       ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
       moves && inward ? pieces : 0,
@@ -137,8 +135,8 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
       kind.unbilled ? 0 : inward ? pieces : -pieces,
       cost ?? null,
       ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
-      weight(GrossWeight),
-      weight(NetWeight),
+      moves ? weight.GrossWeight : 0,
+      moves ? weight.NetWeight : 0,
     );
   };
 }
@@ -162,14 +160,14 @@ function storeRows(
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
-    const parts = hasGone
-      ? openParts(database, row.RefBillingID, piecesOf(row))
-      : (takenFrom(row) ?? weighed(database, row, partsOf(row)));
+    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : (takenFrom(row) ?? partsOf(row));
+    const weights = weightsInStock(database, row, parts);
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {
-      write(row, part, { inward, moves: !hasGone, cost: shares?.[at] });
+      const weight = weights[at];
+      write(row, part, { inward, moves: !hasGone, cost: shares?.[at], weight });
       if (kind.name === 'Stock Transfer')
-        write(row, { ...part, WarehouseID: targetOf(voucher) }, { inward: true, moves: true });
+        write(row, { ...part, WarehouseID: targetOf(voucher) }, { inward: true, moves: true, weight });
       else if (!shares && !kind.unbilled)
         sold.push({
           row,
@@ -182,17 +180,6 @@ function storeRows(
   });
   const worths: Worths = (goods, day) => worthAt(database, voucher.CompanyID, goods, day);
   return new Map([...costs, ...costsOfSold(worths, voucher, sold, inward)]);
-}
-
-/** Rings of one row weigh what each of them weighs, and not all the same. */
-function weighed(database: DatabaseSync, { GrossWeight }: Data, parts: readonly Part[]): readonly Part[] {
-  if (!number(GrossWeight) || parts.length === 1) return parts;
-  const batch = database.prepare(
-    "SELECT data ->> '$.GrossWeight' AS each FROM records WHERE kind = 'Batch' AND id = ?",
-  );
-  const weights = parts.map(({ BatchID, pieces }) => pieces * number(batch.get(BatchID)?.each));
-  const whole = weights.reduce((total, weight) => total + weight, 0);
-  return weights.every(Boolean) ? parts.map((part, index) => ({ ...part, share: weights[index] / whole })) : parts;
 }
 
 /** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */

@@ -8,6 +8,7 @@ import { number } from '../values.ts';
 import { itemsOf } from './access.ts';
 import { currencyOf, readTyped } from './currency.ts';
 import { kindOfSeries } from './series.ts';
+import { weighAnew } from './stock-weights.ts';
 
 /*
  * A batch is sold at what the purchase that was saved last says of it. Should that one leave the books, the others count again.
@@ -79,6 +80,6 @@ export function takeBackSaid(context: Context, voucher: Data, isGone = (_: Data)
     if (!stored || !others.length) continue;
     const own = saidOfBatches.filter((field) => said[field] && !saysOther(field, said, stored));
     const before = own.map((field) => [field, others.find((other) => other[field])?.[field]]);
-    store.put('Batch', { ...stored, ...Object.fromEntries(before) });
+    weighAnew(context.database, store.put('Batch', { ...stored, ...Object.fromEntries(before) }));
   }
 }
