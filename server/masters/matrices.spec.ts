@@ -87,6 +87,12 @@ test('goods of a matrix come in by size and colour, and are found by them', asyn
   );
   expect(again).toMatchObject({ BatchID: store.find('Batch', 'Large / Red')!.BatchID });
 
+  // So are goods whose label was scanned: it names the batch, and that knows its size and colour.
+  const { Matrix1, Matrix2 } = red;
+  expect(await typed({ SNo: 1, ProductID, BillingID, BatchName: red.BatchName }, 'BatchName')).toMatchObject({
+    ...{ Matrix1, Matrix2, BatchName: red.BatchName },
+  });
+
   const list = async (more: Data) => {
     const RptDTO = { FromDate: dayText(today()), ToDate: dayText(today()), ...more };
     const { ReportData } = await ask('report', { ScreenID: idOf('BatchList'), RptDTO });

@@ -26,7 +26,7 @@ import {
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { inUnitOfRow } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
-import { refuseTwice } from '../vouchers/devices.ts';
+import { isDevice, refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { tellable } from '../vouchers/remaking.ts';
 import { isJeweller, setup } from '../settings.ts';
@@ -77,6 +77,7 @@ export const batchOperations: Record<string, Handler> = {
         MfgDateVisible: pharmacy || !!product.HasMfgDate,
         ExpiryDateVisible: expires(context.store, product),
         IsOutward: outward,
+        IsIMEIProduct: isDevice(product),
         VoucherType: state.VT?.VoucherType,
         // Goods of a matrix are called by what they are: "Large / Red".
         BatchNameVisible: !asksFor.length,
@@ -111,7 +112,8 @@ export const batchOperations: Record<string, Handler> = {
         throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
       return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
     }
-    const batch: Data = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
+    const told = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
+    const batch: Data = { ...told, BatchName: combinationOf(context, told) ?? typed.BatchName };
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
     const unit = unitIn(context, state, codes, batch);
     const known = named && findBatch(context.store, batch);
@@ -120,8 +122,8 @@ export const batchOperations: Record<string, Handler> = {
       : named && batch.BatchName && begun(context, state, batch, unit);
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
-    const told = { ...batch, ...follows };
-    return { Message: '', BatchDTO: calculated(told, codes, margin, currencyOf(context.store, state.TDTO).ForexRate) };
+    const { ForexRate } = currencyOf(context.store, state.TDTO);
+    return { Message: '', BatchDTO: calculated({ ...batch, ...follows }, codes, margin, ForexRate) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
@@ -143,7 +145,7 @@ export const batchOperations: Record<string, Handler> = {
       throw new Refusal(`Enter a quantity beside a batch: ${number(dialog.TxtQtyText)} are to be divided.`);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
-    refuseTwice(context, chosen[0]?.ProductID, chosen);
+    refuseTwice(context, chosen);
     const taken = chosen.filter(isBatch).map((batch) => ({
       BatchID: number(batch.BatchID),
       WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
@@ -202,6 +204,13 @@ function combinationOf(context: Context, batch: Data): string | undefined {
   const values = combination(context, batch).map(([, value]) => value);
   if (!values.length) return undefined;
   return values.every(Boolean) ? values.join(' / ') : '';
+}
+
+/** Goods of a matrix whose label was scanned are known by their name alone: it says size and colour, too. */
+function valuesNamed({ store }: Context, { ProductID, BatchName }: Data): Data {
+  const lists = dimensionsOf(store, store.get('Product', ProductID) ?? {});
+  const named = store.namesakes('Batch', String(BatchName ?? '')).find((batch) => batch.ProductID === ProductID);
+  return named ? Object.fromEntries(lists.map(({ Slot }) => [`Matrix${Slot}`, named[`Matrix${Slot}`]])) : {};
 }
 
 function checkCombination(context: Context, batch: Data): void {

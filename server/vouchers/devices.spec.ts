@@ -59,6 +59,9 @@ test('each telephone is bought, sold and brought back once', async () => {
     ['Sales Return', [[[one]]], there, 2],
     ['GST Invoice', [[[one]]], '', 1],
     ['Sales Return', [[[one]]], '', 2],
+    // Two makers count their devices each for himself.
+    ['Purchase', [[['SN-1']], [['SN-1', 1, white]]], '', 3],
+    ['Purchase', [[['SN-1']]], 'The device with the IMEI "SN-1" is in stock already.', 3],
   ];
   for (const [series, rows, reply, left] of told)
     expect([series, await save(series, ...rows), stock(ProductID)]).toEqual([series, reply, left]);

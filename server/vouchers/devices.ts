@@ -17,13 +17,18 @@ import { movedBy } from './pricing.ts';
  * scanned twice.
  */
 
-const isDevice = (product: Data | undefined): boolean => product?.ProductType === ProductTypes.IMEITRACKING;
+export const isDevice = (product: Data | undefined): boolean => product?.ProductType === ProductTypes.IMEITRACKING;
 
-/** Refuses batches of a device that hold more than one of them, or the same one twice. */
-export function refuseTwice({ store }: Context, ProductID: unknown, batches: readonly Data[]): void {
-  if (!isDevice(store.get('Product', ProductID))) return;
-  for (const [name, own] of Map.groupBy(batches, ({ BatchName }) => String(BatchName).trim()))
-    if (movedBy(own) > 1) throw new Refusal(`Only one device has the IMEI "${name}".`);
+/** No two devices in the world have one IMEI. Other numbers are given by each maker for himself, so two articles can have the same. */
+const isIMEI = (name: unknown): boolean => /^\d{15,16}$/.test(String(name).replace(/[\s/-]/g, ''));
+
+/** Refuses batches of devices that hold more than one of them, or the same one twice. */
+export function refuseTwice({ store }: Context, batches: readonly Data[]): void {
+  const devices = batches.filter(({ ProductID }) => isDevice(store.get('Product', ProductID)));
+  const nameOf = ({ BatchName }: Data) => String(BatchName).trim();
+  const keyOf = (batch: Data) => (isIMEI(nameOf(batch)) ? nameOf(batch) : `${batch.ProductID} ${nameOf(batch)}`);
+  for (const own of Map.groupBy(devices, keyOf).values())
+    if (movedBy(own) > 1) throw new Refusal(`Only one device has the IMEI "${nameOf(own[0])}".`);
 }
 
 /**
@@ -47,14 +52,19 @@ export function watchDevices(context: Context, voucher: Voucher): () => void {
       })),
     )
     .filter(({ BatchID, Qty }) => BatchID && Qty);
-  for (const own of Map.groupBy(moved, ({ way }) => way).values()) refuseTwice(context, own[0].ProductID, own);
+  for (const own of Map.groupBy(moved, ({ way }) => way).values()) refuseTwice(context, own);
 
   const there = database.prepare(
     'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
   );
   // Somebody may have chosen another article for the same box before.
-  const named = moved.map(({ BatchName }) =>
-    store.namesakes('Batch', String(BatchName)).filter(({ ProductID }) => isDevice(store.get('Product', ProductID))),
+  const named = moved.map(({ BatchName, ProductID }) =>
+    store
+      .namesakes('Batch', String(BatchName))
+      .filter(
+        (other) =>
+          other.ProductID === ProductID || (isIMEI(BatchName) && isDevice(store.get('Product', other.ProductID))),
+      ),
   );
   const piecesOf = ({ ProductID, BatchID }: Data) => Number(there.get(CompanyID, ProductID, BatchID)!.pieces);
   const count = () =>

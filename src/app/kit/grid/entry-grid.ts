@@ -316,7 +316,14 @@ export class EntryGrid {
   private step(key: string, place: Cell, wide: boolean): Cell | undefined {
     const found = stepFrom(this.table, key, place, wide, Math.max(1, this.window.count() - 3));
     if (!found && key === 'ArrowUp') this.toFilter(place.column);
-    return found;
+    const below = key === 'ArrowDown' && found ? this.blankAt(found.at) : undefined;
+    return below && !this.listenerOf(below) ? this.beginningOf(found!.at) : found;
+  }
+
+  /** Down a column of figures comes a row in which nothing stands yet: that one begins at its start. */
+  private blankAt(at: number): Data | undefined {
+    const row = this.content.lines()[at]?.row;
+    return row && this.blank()?.(live(row)) ? live(row) : undefined;
   }
 
   /** The column that hears everything typed into a row, as long as the row is blank. */
@@ -343,9 +350,7 @@ export class EntryGrid {
     }
     const found = isLeft ? undefined : next();
     if (!found) return this.past.emit();
-    // Down a column of figures comes a row in which nothing stands yet: that one begins at its start.
-    const below = this.content.lines()[found.at]?.row;
-    const stays = enter === 'down' && !(below && this.blank()?.(live(below)));
+    const stays = enter === 'down' && !this.blankAt(found.at);
     this.go(stays || found.at === place.at ? found : (this.beginningOf(found.at) ?? found));
   }
 

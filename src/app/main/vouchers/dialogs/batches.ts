@@ -13,6 +13,7 @@ import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { Keys } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -37,6 +38,7 @@ import { tellUnread } from '../engine/unread.ts';
         [rows]="state.BatchList"
         [state]="rowState"
         [enter]="enter"
+        [blank]="isBlank"
         empty="No batch that can leave is in stock here."
         (entered)="SetSelectedRow($event)"
         (opened)="Proceed()"
@@ -164,17 +166,27 @@ export class BatchInwardDialog {
     this.application.tick();
     const first = this.columns().find(({ editable }) => editable)?.field;
     // Whoever comes back finds the quantity that was typed, and who has scanned a label types beside its batch.
-    const { BatchID: labelled = 0, BatchName } = asked.labelled ?? {};
-    let taken =
-      state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0) ??
-      state.BatchList.find(({ BatchID }) => labelled && BatchID === labelled);
-    // What comes in has no list to choose from: the label says its name.
-    const fresh = state.BatchList.find((batch) => !batch.BatchName);
-    if (!taken && labelled && fresh && !state.BVDTO.IsOutward && state.BVDTO.BatchNameVisible) {
-      taken = fresh;
-      this.change(fresh, 'BatchName', BatchName, state.BVDTO.ColBatchName);
+    const begun = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
+    const labelled = begun ? undefined : this.findLabelled();
+    // A device is one piece: whoever has scanned it has said all.
+    if (labelled && state.BVDTO.IsIMEIProduct) {
+      if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', 1, state.BVDTO.ColQty);
+      return this.Proceed();
     }
+    const taken = begun ?? labelled;
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
+  }
+
+  /** The row of the batch whose label was scanned. What comes in has no list to choose from: the label says what it is. */
+  private findLabelled(): BatchDTO | undefined {
+    const { BatchList, BVDTO } = this.state;
+    const { BatchID, BatchName } = this.asked.labelled ?? {};
+    if (!BatchID) return undefined;
+    const listed = BatchList.find((batch) => batch.BatchID === BatchID);
+    const fresh = BVDTO.IsOutward ? undefined : BatchList.find((batch) => !batch.BatchName);
+    if (listed || !fresh) return listed;
+    this.change(fresh, 'BatchName', BatchName, BVDTO.ColBatchName);
+    return fresh;
   }
 
   /** A row into which nothing was typed yet. */
@@ -205,6 +217,7 @@ export class BatchInwardDialog {
     const typed = (target: Data) => {
       // A batch is never without its name again.
       if (field !== 'BatchName' || value) target[field] = value;
+      if (field === 'BatchName' && value && isOn(this.state.BVDTO.IsIMEIProduct)) target.Qty ||= 1;
       target.ProductID = ProductID;
     };
     void this.replay.edit(row, typed, code);
@@ -230,22 +243,33 @@ export class BatchInwardDialog {
    * its quantity.
    */
   private missingIn(row: Data): string | undefined {
-    if (this.state.BVDTO.IsOutward) return undefined;
-    const columns = this.columns();
-    const untouched = this.newRow();
-    const begun = columns.some(({ field, editable }) => editable && row[field] && row[field] !== untouched[field]);
-    const values = columns.map(({ field }) => field).filter((field) => /^Matrix|^BatchName$/.test(field));
-    return begun ? [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]) : undefined;
+    if (this.state.BVDTO.IsOutward || this.isBlank(row)) return undefined;
+    const columns = this.columns().map(({ field }) => field);
+    const values = columns.filter((field) => /^Matrix|^BatchName$/.test(field));
+    return [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]);
   }
+
+  /** Whether nothing was typed into the row of one more batch. */
+  protected readonly isBlank = (row: Data): boolean => {
+    const untouched = this.newRow();
+    const isTyped = ({ field, editable }: Column) => editable && row[field] && row[field] !== untouched[field];
+    return !this.state.BVDTO.IsOutward && !this.columns().some(isTyped);
+  };
 
   /** The batches for which Enter has led to the date on which they expire. Not all goods have one. */
   private readonly dated = new Set<unknown>();
 
-  /** Enter ends the dialog, but not before the batch in hand has all that it needs. */
+  /**
+   * Enter ends the dialog, but not before the batch in hand has all that it needs. Devices are scanned one after the other, until
+   * somebody presses it in an empty row.
+   */
   protected readonly enter = async (row: Data): Promise<unknown> => {
     const isNext = await this.asksForExpiry(row);
     const missing = isNext ? 'Expiry' : this.missingIn(row);
-    return missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
+    if (missing) return this.grid()?.focusCell(row, missing);
+    const { BatchList, BVDTO } = this.state;
+    const next = isOn(BVDTO.IsIMEIProduct) && row.BatchName && BatchList.find((batch) => !batch.BatchName);
+    return next ? this.grid()?.focusCell(next, 'BatchName') : this.Proceed();
   };
 
   /** Whether Enter leads to the date on which a batch expires. It does so once, as soon as the batch has a name. */
