@@ -78,6 +78,16 @@ test('an article gets labels whether it has batches or not, found by its code', 
   ]);
 });
 
+test('a code that fits on no label keeps nobody from printing the others', async () => {
+  const AliasName = 'SCARF-OF-CASHMERE-WITH-EMBROIDERY-2026';
+  const { ProductID: _, ...scarf } = first;
+  const { ProductID } = store.put('Product', { ...scarf, ProductName: 'Scarf', AliasName, Barcode: '' });
+  const [long, other] = [ProductID, second.ProductID].map((id) => ({ ProductID: id, BatchID: 0, PrintCopies: 1 }));
+  const tooLong = `The code "${AliasName}" is too long for a label of 70 mm.`;
+  expect(await ask('PrintBarcodes', { BarcodeList: [long, other] })).toMatchObject({ Message: '', LeftOut: [tooLong] });
+  expect((await ask('PrintBarcodes', { BarcodeList: [long] })).Message).toBe(tooLong);
+});
+
 test('a thousand labels are printed, 24 on a sheet', async () => {
   const { RDTO } = await ask('LoadBarcodePrintingComboValues', {});
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { ...RDTO, Status_Sort: 'All Products' } });

@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { giveLabels } from '../masters/label-codes.ts';
-import { printLabels } from '../print/labels.ts';
+import { printLabels, problemOf } from '../print/labels.ts';
 import { completeLayout, labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
@@ -43,8 +43,12 @@ export const labelOperations: Record<string, Handler> = {
     const count = labels.reduce((total, { copies }) => total + number(copies), 0);
     if (!count) throw new Refusal('Enter how many copies you need.');
     if (count > most) throw new Refusal(`These are ${count} labels. Print ${most} at most at once.`);
-    const file = await printLabels(labels, labelLayout(context.store));
-    return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file) };
+    const layout = labelLayout(context.store);
+    const fitting = labels.filter(({ code }) => !problemOf(code, layout));
+    const LeftOut = [...new Set(labels.map(({ code }) => problemOf(code, layout)))].filter(Boolean);
+    if (!fitting.length) throw new Refusal(LeftOut.join('\n'));
+    const file = await printLabels(fitting, layout);
+    return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file), LeftOut };
   },
 
   /** One full sheet with the layout as it stands on its screen, to be held against the real labels. */

@@ -20,9 +20,6 @@ const [sheetWidth, sheetHeight] = [210 * mm, 297 * mm];
 
 /** The bars of a code: where each begins and how wide it is, in widths of the narrowest. */
 function barsOf(code: string): { bars: [at: number, width: number][]; width: number } {
-  // Bars of other letters can be drawn, and scanners read something else from them.
-  if (!/^[ -~]+$/.test(code))
-    throw new Refusal(`"${code}" cannot be printed as a barcode. Use plain letters and digits.`);
   const [{ sbs: widths }] = bwip.raw({ bcid: 'code128', text: code }) as unknown as { sbs: number[] }[];
   const bars: [number, number][] = [];
   let at = 0;
@@ -34,21 +31,32 @@ function barsOf(code: string): { bars: [at: number, width: number][]; width: num
   return { bars, width: at };
 }
 
+const widthOfLabel = ({ NoOfColumns }: Data): number => sheetWidth / number(NoOfColumns);
+
+/** Why no label of a layout can bear a code; "" for one that can be printed. */
+export function problemOf(code: string, layout: Data): string {
+  // Bars of other letters can be drawn, and scanners read something else from them.
+  if (!/^[ -~]+$/.test(code)) return `"${code}" cannot be printed as a barcode. Use plain letters and digits.`;
+  const width = widthOfLabel(layout);
+  const isTooLong = barsOf(code).width * narrowest > width - 2 * edge + 0.01;
+  return isTooLong ? `The code "${code}" is too long for a label of ${Math.round(width / mm)} mm.` : '';
+}
+
 /** Draws sheets of labels, row after row, as the layout says. */
 export async function printLabels(labels: readonly Data[], layout: Data): Promise<Buffer> {
   const paper = new Paper('Labels');
   const file: PdfFile = paper.file;
   const [rows, columns] = [number(layout.NoOfRows), number(layout.NoOfColumns)];
-  const [width, height] = [sheetWidth / columns, sheetHeight / rows];
+  const [width, height] = [widthOfLabel(layout), sheetHeight / rows];
   const room = width - 2 * edge;
   const left = String(layout.BlankFields ?? '').toLowerCase();
   const isShown = (field: string) => !left.includes(field);
   let place = 0;
 
   for (const { name, code, batch = '', caption, price, copies } of labels) {
-    const { bars, width: modules } = barsOf(code);
-    if (modules * narrowest > room + 0.01)
-      throw new Refusal(`The code "${code}" is too long for a label of ${Math.round(width / mm)} mm.`);
+    const problem = problemOf(code, layout);
+    if (problem) throw new Refusal(problem);
+    const { bars } = barsOf(code);
     const called = number(layout.ProductNameMaxLength) ? name.slice(0, number(layout.ProductNameMaxLength)) : name;
     // The next product goes on at once, in a row of its own, or after an empty label.
     if (place && number(layout.NewProductMethod) === 1) place = Math.ceil(place / columns) * columns;

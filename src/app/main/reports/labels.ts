@@ -151,6 +151,9 @@ export class BarcodePrintingComponent {
     if (!rows.length) return messages.alert('Enter how many copies you need.');
     const reply = await ask(masters.PrintBarcodes(rows));
     if (!reply) return;
+    // One code that no label can bear keeps nobody from the others.
+    const leftOut: string[] = reply.LeftOut ?? [];
+    if (leftOut.length) await messages.alert(`${leftOut.join('\n')}\nAll other labels are printed.`);
     const src = this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName);
     await dialogs.open(printPreview, { src, VouID: 0, AccountID: 0, ScreenID, VoucherTypePrintID: 0, direct: false });
   }
