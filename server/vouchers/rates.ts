@@ -16,6 +16,7 @@ import { number } from '../values.ts';
 import { refuseLong } from './access.ts';
 import { boughtAt } from './bought-at.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
+import { refunded } from './refunds.ts';
 import { kindIn, seriesOf } from './series.ts';
 import { dateOf, termsOf } from './state.ts';
 
@@ -157,8 +158,22 @@ export function rateClaimed(
   return paid && exchanged(roundTo(paid * tax * Conversion, 4), books, currencyOf(context.store, state.TDTO));
 }
 
-/** The rate of a row that nobody typed, and the price list that was asked for it. */
+/**
+ * The rate of a row that nobody typed, and the price list that was asked for it. What customers bring back without its bill is
+ * worth no more than it was sold for.
+ */
 export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
+  const today = rateToday(context, state, product, row);
+  const kind = kindIn(context, state);
+  if (kind.trade !== 'sells' || !isReturn(kind)) return today;
+  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
+  const { Conversion } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { BatchID } = batchPricing(context.store, product, row) ?? {};
+  const back = { ProductID: product.ProductID, BatchID, GSTRate, Tax3Rate, Conversion, Rate: today.Rate };
+  return { ...today, Rate: refunded(context, state, back).Rate ?? today.Rate };
+}
+
+function rateToday(context: Context, state: Data, product: Data, row: Data): Data {
   const { store } = context;
   const unit = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = buysOn(context, state);

@@ -91,6 +91,18 @@ test.each([
   expect(claimed.BDList[0].NetAmount).toBe(BDList[0].NetAmount);
 });
 
+test('goods that customers bring back without their bill cost what was paid for them, or less', async () => {
+  const { Rate: today } = (await type('GST Invoice', 104, { goods: [[5, 1]] })).BDList[0];
+  const comesBack = async () => (await type('Sales Return', 104, { goods: [[5, 1]] })).BDList[0].Rate;
+  for (const [sold, worth] of [
+    [today * 0.8, today * 0.8],
+    [today * 1.2, today],
+  ]) {
+    await save('GST Invoice', 104, { goods: [[5, 1, { Rate: sold }]] });
+    expect(await comesBack()).toBeCloseTo(worth, 2);
+  }
+});
+
 test('goods that come back without their bill are worth no more than its foot had left of them', async () => {
   const { VVDTO, BDList } = await type('Counter Sale', 0, { goods: [[3, 1]] });
   const [{ NetAmount, Rate, ProductName }] = BDList;
