@@ -3,13 +3,14 @@ import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { timeText } from '../../src/app/kit/dates.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
 import { isJeweller, setup, weighsGoods } from '../settings.ts';
 import { number } from '../values.ts';
-import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
+import { piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
 
@@ -47,12 +48,25 @@ function appointmentText({ context: { store } }: VoucherFacts, { DeliveryDateTim
   return DeliveryDateTime ? `, ${[timeText(DeliveryDateTime), UserName].filter(Boolean).join(', ')}` : '';
 }
 
-/** The batches of a row by their names. Pharmacies have to say until when each is good. */
+/**
+ * The batches of a row by their names. Pharmacies have to say until when each is good, and jewellers what each weighs where
+ * there are several.
+ */
 function batchesText({ context: { store }, voucher }: VoucherFacts): (row: Data) => string {
   const { Company } = setup(store);
+  const splits = Map.groupBy((voucher.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  if (isJeweller(store)) {
+    const told = (split: Data) => {
+      const each = number(split.GrossWeight) || number(store.get('Batch', split.BatchID)?.GrossWeight);
+      return each ? `${split.BatchName} ${plain(roundTo(piecesOf(split) * each, 4))} g` : split.BatchName;
+    };
+    return ({ BillingID, BatchName }) => {
+      const own = splits.get(BillingID) ?? [];
+      return own.length > 1 ? own.map(told).join(', ') : BatchName;
+    };
+  }
   if (!isPharmacy(Company)) return ({ BatchName }) => BatchName;
   const kind = batchDateKind(Company, 'Expiry', 'monthEnd');
-  const splits = Map.groupBy((voucher.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   const told = (batch: Data) => {
     const expiry = valueText({ field: 'Expiry', kind }, expiryOf(batch));
     return expiry ? `${batch.BatchName} exp. ${expiry}` : batch.BatchName;

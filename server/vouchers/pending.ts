@@ -46,7 +46,11 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
     )
     .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
-      const { ProductID, ProductCode, ProductName, Rate, Qty } = rowIn(store, readTyped(line.data), currency);
+      const { ProductID, ProductCode, ProductName, BatchName, Rate, Qty } = rowIn(
+        store,
+        readTyped(line.data),
+        currency,
+      );
       const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
@@ -58,6 +62,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
         ProductID,
         ProductCode,
         ProductName,
+        BatchName,
         Rate,
         Qty,
         Pending,

@@ -49,7 +49,7 @@ export function columnsShown(context: Context, state: Data, layout: Layout): Rec
     ...all(trades && isOn(settings.ApplyProductWiseDiscount2), 'SchemeRateVisible', 'SchemeAmountVisible'),
     ExpAmountVisible: trades && isOn(settings.EnableTaxOnExpenses),
     WarehouseVisible: rowsNameWarehouses(context, kind, layout.series),
-    BatchNameVisible: goods && !!kind.stock && context.store.has('Batch'),
+    BatchNameVisible: goods && !!kind.stock,
     // What is booked there is an hour of somebody's work.
     SalesPersonVisible: state.ScreenID === idOf('TouchPOS'),
     ...all(isMarginBased(context, kind), 'CostRateVisible', 'MarkUpAndSalesRateVisible'),

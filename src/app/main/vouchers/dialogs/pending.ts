@@ -36,13 +36,19 @@ export class PendingDetailsDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
 
-  /** Phones have room for the product, and for how much of it is open and taken. */
+  /** Phones have room for the product, its size or the like, and for how much of it is open and taken. */
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName', width: 145, grows: true },
+    { field: 'ProductName', width: this.phone ? 110 : 145, grows: true },
+    {
+      field: 'BatchName',
+      caption: 'Batch No',
+      width: this.phone ? 80 : 120,
+      shown: () => this.dialog.data.lines.some(({ BatchName }) => BatchName),
+    },
     { field: 'Rate', kind: 'amount' },
     { field: 'Qty', kind: 'quantity' },
     { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 80 },
@@ -58,7 +64,9 @@ export class PendingDetailsDialog {
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
-  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'Pending', 'ImportQty') : this.all;
+  protected readonly columns = this.phone
+    ? leading(this.all, 'ProductName', 'BatchName', 'Pending', 'ImportQty')
+    : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',

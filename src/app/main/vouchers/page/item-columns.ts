@@ -83,7 +83,7 @@ const columns: readonly ItemColumn[] = [
     width: 100,
     typed: true,
   })),
-  { field: 'BatchName', caption: 'Batch No', staffOnly: true, waits: true },
+  { field: 'BatchName', caption: 'Batch No', width: 120, staffOnly: true, waits: true },
   {
     field: 'Qty',
     kind: 'quantity',

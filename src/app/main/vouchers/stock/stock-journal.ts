@@ -90,7 +90,7 @@ const differenceColumn = (form: Form, field: ItemField, caption: string): Column
 
 const countColumns = (form: Form): Column<BDDTO>[] => [
   ...productColumns(form, 'CountedQty'),
-  { field: 'BatchName', caption: 'Batch', width: 110, shown: () => isOn(form.company.HavingBatchProducts) },
+  { field: 'BatchName', caption: 'Batch', width: 120, shown: () => form.BDList.some(({ BatchName }) => BatchName) },
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
