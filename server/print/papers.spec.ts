@@ -301,12 +301,26 @@ test('a bill of a pharmacy says until when its goods are good', async () => {
 test("a jeweller's bill says what each ring weighs", async () => {
   const settings = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', settings));
-  const ring = { goods: [[2, 1, 0, { GrossWeight: 5.25, NetWeight: 5 }]] };
-  const VouID = await save('Sale', { AccountID: customer }, ring);
-  expect((await pagesOf(VouID))[0]).not.toContain('5.25 g');
   const Company = { ...settings.Company, BusinessVertical: 'JEWELLERY (RETAIL)' };
   store.put('Setting', { ...settings, Company });
-  expect((await pagesOf(VouID))[0]).toContain('gross 5.25 g, net 5 g');
+  const { ProductID: _, ...known } = store.get('Product', 2)!;
+  const ring = { ...known, ProductName: 'Ring', AliasName: 'RING', Barcode: '', ProductType: 'MANUAL TRACKING' };
+  const { ProductID } = store.put('Product', ring);
+  const rings = [
+    { BatchName: 'R-1', GrossWeight: 5.25, NetWeight: 5 },
+    { BatchName: 'R-2', GrossWeight: 4, NetWeight: 4 },
+  ];
+  const move = (name: KindName, AccountID: number) => {
+    const BillingID = 900_001;
+    const own = rings.map((batch) => ({ ...batch, ProductID, BillingID, QueryWarehouseID: 1, Qty: 1 }));
+    const weight = { GrossWeight: 9.25, NetWeight: 9 };
+    return save(name, { AccountID }, { goods: [[ProductID, 2, 0, { BillingID, ...weight }]], BatchInwardJSON: own });
+  };
+  await move('Purchase', vendor);
+  const VouID = await move('Sale', customer);
+  expect((await pagesOf(VouID))[0]).toContain('(R-1 5.25 g, R-2 4 g), gross 9.25 g, net 9 g');
+  store.put('Setting', settings);
+  expect((await pagesOf(VouID))[0]).toContain('(R-1, R-2) ');
 });
 
 test('a paper that is printed again says what held when it was written, until it is saved again', async () => {
