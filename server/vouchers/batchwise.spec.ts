@@ -160,6 +160,24 @@ test('goods that come back in parts are called by their own batches', async () =
   expect(names).toEqual([called[0], called.filter(Boolean).join(', ')]);
 });
 
+test('of two rings that were bought together, the one goes back that still lies there', async () => {
+  const purchase = await begin('Purchase', 201);
+  const { BillingID } = purchase.row;
+  const rings = ['T-50', 'T-51'].map((BatchName) => ({ BillingID, ProductID, BatchName, Qty: 1, PurchaseRate: 10 }));
+  expect(await save(purchase, 2, rings)).toBe('');
+  const bought = database.prepare('SELECT max(BillingID) AS BillingID FROM items').get()!;
+  const goesBack = async () => {
+    const taken = { VVDTO: (await begin('Purchase Return', 201)).state, ListOfRData: [{ ...bought, ImportQty: 1 }] };
+    const { BDCombo, BatchCombo } = await ask('PendingItemsValidateAndProceed', { ...taken, BDJSON: [] });
+    return [BDCombo[0].BatchName, ...BatchCombo.map(({ BatchName }: Data) => BatchName)];
+  };
+  expect(await goesBack()).toEqual(['T-50', 'T-50']);
+  const sale = await begin('GST Invoice', 104);
+  const sold = (await offered(sale)).find(({ BatchName }) => BatchName === 'T-50')!;
+  expect(await save(sale, 1, [{ ...sold, Qty: 1 }])).toBe('');
+  expect(await goesBack()).toEqual(['T-51', 'T-51']);
+});
+
 test('delivered goods are billed as they were delivered, not chosen from the shelf again', async () => {
   const note = await begin('Delivery Note', 104);
   const last = (await offered(note)).find(({ BatchName }) => BatchName === 'T-31')!;

@@ -315,7 +315,8 @@ function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void 
 
 /**
  * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. What
- * others took of it before is left out.
+ * others took of it before is left out. Of several rings those come first that can go back: bought ones that still lie there, and
+ * sold ones that do not.
  */
 export function openParts(database: DatabaseSync, row: unknown, pieces: number): Part[] {
   const open = database
@@ -324,7 +325,10 @@ export function openParts(database: DatabaseSync, row: unknown, pieces: number):
          SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
          WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
            AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
-       FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID`,
+       FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID
+       ORDER BY BatchID > 0 AND (sum(QtyIn) > 0) <> EXISTS (
+         SELECT 1 FROM lying WHERE lying.CompanyID = movements.CompanyID AND lying.ProductID = movements.ProductID
+           AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
     )
     .all(number(row)) as unknown as Part[];
   let left = pieces;
