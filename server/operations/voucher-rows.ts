@@ -68,7 +68,7 @@ export const rowOperations: Record<string, Handler> = {
     const [row] = rowsOf(BDJSON);
     refuseStopped(context.store.get('Product', row.ProductID) ?? {});
     const fresh = {
-      ...productRow(context, state, row.ProductID),
+      ...productRow(context, state, row.ProductID, { BatchID: row.CountedBatchID }),
       BillingID: row.BillingID || billingID(context),
     };
     return {

@@ -115,7 +115,8 @@ function atRateOfRow(context: Context, { kind, worth }: Entered, row: Data, batc
   const product = context.store.get('Product', row.ProductID) ?? {};
   const margin = usualMarkUp(context.store, product, context.place.LocationID);
   const SalesRate = number(batch.SalesRate) || (margin && roundTo(CostRate * (1 + margin / 100), 2));
-  return { ...batch, PurchaseRate: Rate, CostRate, ...(SalesRate && { SalesRate }) };
+  const MarkUp = SalesRate && CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : number(batch.MarkUp);
+  return { ...batch, PurchaseRate: Rate, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }
 
 /** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */

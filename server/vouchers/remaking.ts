@@ -168,7 +168,9 @@ export function withHiddenRate(context: Context, row: BDDTO, saved: Data | undef
   if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
   const product = context.store.get('Product', row.ProductID);
   if (!product) return row;
-  return { ...row, Rate: insideRate(unitOf(context, product, row.UnitID, day)) };
+  const unit = unitOf(context, product, row.UnitID, day);
+  const batch = context.store.get('Batch', row.CountedBatchID);
+  return { ...row, Rate: number(batch?.CostRate) * unit.Conversion || insideRate(unit) };
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */

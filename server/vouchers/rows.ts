@@ -48,7 +48,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
     ...beginning(context, state, master),
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
-    ...(isRemaking(kind) && insideRow(context, state, product)),
+    ...(isRemaking(kind) && insideRow(context, state, product, context.store.get('Batch', row.BatchID))),
     ...(tellsStock(context) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
     IsRateTyped: false,
     EnableBatchPopup: !!kind.stock && isInBatches(product),
@@ -75,10 +75,10 @@ function beginning(context: Context, state: Data, product: Data): Data {
   };
 }
 
-/** Goods that stay in the business come at their cost, with what lies of them at this location. */
-const insideRow = (context: Context, state: Data, product: Data): Data => ({
-  Rate: seesCosts(context) ? insideRate(product) : 0,
-  CostRate: seesCosts(context) ? product.CostRate : 0,
+/** Goods that stay in the business come at their cost, which a batch may know better, with what lies of them at this location. */
+const insideRow = (context: Context, state: Data, product: Data, batch?: Data): Data => ({
+  Rate: seesCosts(context) ? number(batch?.CostRate) || insideRate(product) : 0,
+  CostRate: seesCosts(context) ? number(batch?.CostRate) || product.CostRate : 0,
   Stock: stockHere(context, product.ProductID, countIn(context, state)),
 });
 
