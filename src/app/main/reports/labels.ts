@@ -39,6 +39,14 @@ const columns: Column[] = [
   ...['CostRate', 'PurchaseRate', 'MarkUp', 'Margin', 'SalesRate', 'MRP'].map(rate),
 ];
 
+/** Phones have room for two columns: the first says also which size, ring or number it is. */
+const onPhones = leading(columns, 'ProductName', 'PrintCopies').map((column) => ({
+  ...column,
+  ...(column.field === 'ProductName' && {
+    text: ({ ProductName, BatchNo }: Data) => [ProductName, BatchNo].filter(Boolean).join(', '),
+  }),
+}));
+
 const noGoods = 'There are no such goods. Choose another status, or the articles themselves.';
 
 /** Lists goods and their batches, and prints as many labels of each as somebody wants. */
@@ -92,7 +100,7 @@ export class BarcodePrintingComponent {
     table: {
       label: 'Labels',
       rows: 'Rows',
-      columns: ({ device }) => (device.isPhone() ? leading(columns, 'ProductName', 'PrintCopies') : columns),
+      columns: ({ device }) => (device.isPhone() ? onPhones : columns),
       enter: 'down',
       grows: true,
       completes: true,

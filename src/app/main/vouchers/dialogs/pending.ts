@@ -3,6 +3,7 @@ import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
@@ -11,6 +12,9 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
+
+/** A product with its size, ring or number, where it has any. */
+const withBatch = ({ ProductName, BatchName }: Data): string => [ProductName, BatchName].filter(Boolean).join(', ');
 
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
@@ -36,18 +40,18 @@ export class PendingDetailsDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
 
-  /** Phones have room for the product, its size or the like, and for how much of it is open and taken. */
+  /** Phones have room for the product, and for how much of it is open and taken. */
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName', width: this.phone ? 110 : 145, grows: true },
+    { field: 'ProductName', width: 145, grows: true, ...(this.phone && { text: withBatch }) },
     {
       field: 'BatchName',
       caption: 'Batch No',
-      width: this.phone ? 80 : 120,
-      shown: () => this.dialog.data.lines.some(({ BatchName }) => BatchName),
+      width: 120,
+      shown: () => !this.phone && this.dialog.data.lines.some(({ BatchName }) => BatchName),
     },
     { field: 'Rate', kind: 'amount' },
     { field: 'Qty', kind: 'quantity' },
@@ -64,9 +68,7 @@ export class PendingDetailsDialog {
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
-  protected readonly columns = this.phone
-    ? leading(this.all, 'ProductName', 'BatchName', 'Pending', 'ImportQty')
-    : this.all;
+  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'Pending', 'ImportQty') : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',
