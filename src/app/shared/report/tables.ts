@@ -46,11 +46,16 @@ function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[
   // Where the name heads the rows, what stands before the sum tells them apart.
   const before = seen.slice(0, Math.max(seen.indexOf(figure), 0)).find(({ kind, lookup }) => !kind && !lookup);
   const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
+  // Sizes and rings of one product are told apart by their batch. Where the product heads the rows, that alone names them.
+  const isHeaded = columns.some(({ field, group }) => field === 'ProductName' && group !== undefined);
+  const isOfGoods = isHeaded || name?.field === 'ProductName';
+  const batch = seen.find(({ field }) => isOfGoods && field === 'Batch' && rows.some((row) => row.Batch));
+  const names = batch && isHeaded ? [batch] : [name, batch];
   const others = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
   const held = subject ? [subject.field] : (others ?? []);
   // Of an appointment it matters when it is and with whom, before what it costs.
   const hour = seen.find((column) => column.kind === 'due' && rows.some((row) => hasHour(column, row)));
-  const leading = hour ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')] : [name, figure];
+  const leading = hour ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')] : [...names, figure];
   return columns.map((column) => ({
     ...column,
     ...(leading.includes(column) && { leads: true }),
