@@ -1,4 +1,4 @@
-import { isPharmacy, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
+import { isDevice, isPharmacy, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf, tellsCosts } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -26,7 +26,7 @@ import {
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { inUnitOfRow } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
-import { isDevice, refuseTwice } from '../vouchers/devices.ts';
+import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { tellable } from '../vouchers/remaking.ts';
 import { isJeweller, setup } from '../settings.ts';

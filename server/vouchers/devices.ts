@@ -1,4 +1,4 @@
-import { isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isDevice, isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -16,8 +16,6 @@ import { movedBy } from './pricing.ts';
  * Goods that are known by the number of the device are one piece each: no other has that number. The same box is easily
  * scanned twice.
  */
-
-export const isDevice = (product: Data | undefined): boolean => product?.ProductType === ProductTypes.IMEITRACKING;
 
 /** No two devices in the world have one IMEI. Other numbers are given by each maker for himself, so two articles can have the same. */
 const isIMEI = (name: unknown): boolean => /^\d{15,16}$/.test(String(name).replace(/[\s/-]/g, ''));

@@ -6,6 +6,7 @@ import {
   tellsCosts,
   type VoucherKind,
 } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isDevice } from '../../src/app/core/constants/vocabulary.ts';
 import { madeAt, productionCost } from '../../src/app/core/production-cost.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -115,10 +116,14 @@ export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: 
   const stock = stockThen(context, row, count, changed === 'Qty');
   // Whoever has scanned a batch has said already what is missing.
   const ofBatch = number(row.CountedBatchID) ? { EnableBatchPopup: false } : {};
-  return isCounted(row)
+  // A device that was scanned is there, and is one.
+  const isThere = !changed && !!number(row.CountedBatchID) && isDevice(context.store.get('Product', row.ProductID));
+  const CountedQty = isThere && !isCounted(row) ? 1 : row.CountedQty;
+  return isCounted({ CountedQty })
     ? {
         ...ofBatch,
-        ...difference(context, row, number(row.CountedQty), stock),
+        ...difference(context, row, number(CountedQty), stock),
+        CountedQty,
         CountedOn: count.day,
         CountedIn: count.WarehouseID,
       }

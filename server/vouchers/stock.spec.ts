@@ -405,6 +405,12 @@ it('a scanned batch is counted by itself, a product with all that lies of it', a
   const state = { ...VVDTO(), VT, TDTO: { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID } };
   const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: [scanned], VVDTO: state });
   expect(BDDTO).toMatchObject({ Stock: 5, Qty: 3, InwardOutward: 'Outward', GrossWeight: 3, EnableBatchPopup: false });
+  // Nobody types how many telephones have one number.
+  const phone = product(300, { ProductType: 'IMEI TRACKING', AliasName: 'PHONE' });
+  const { BatchID } = store.put('Batch', { ProductID: phone, BatchName: 'SN-7' });
+  const device = { ...row(phone, '', 0, 300), CountedBatchID: BatchID };
+  const counted = await ask('FillVoucherProductDetails', { BDJSON: [device], VVDTO: state });
+  expect(counted.BDDTO).toMatchObject({ CountedQty: 1, Qty: 1, InwardOutward: 'Inward' });
   const whole = { ...row(shirt, '', 0, 300), CountedQty: 10 };
   await expect(save('Physical Stock', [scanned, whole])).rejects.toThrow(/once more/);
   // Two of it lie on one shelf, and one on another.

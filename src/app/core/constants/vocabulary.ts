@@ -319,6 +319,9 @@ export const batchTracked: readonly unknown[] = [
 export const isInBatches = ({ ProductType, MatrixID, MaintainBatchwise, NoInventory }: Data): boolean =>
   batchTracked.includes(ProductType) || Number(MatrixID) > 0 || (isOn(MaintainBatchwise) && !isOn(NoInventory));
 
+/** Whether a product is known by the number of each device: every batch of it is one piece. */
+export const isDevice = ({ ProductType }: Data = {}): boolean => ProductType === ProductTypes.IMEITRACKING;
+
 /** Goods that came before their product was kept in batches. They stand among the batches and can be sold like these. */
 export const withoutBatch = { BatchID: -1, BatchName: 'Without batch' } as const;
 
