@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { asksServer, find, findParty } from './voucher.ts';
+import { asksServer, find, findParty, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -98,4 +98,49 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await expect(billed).toBeVisible();
   await user.press('F10');
   await expect(billed).toBeHidden();
+});
+
+test('telephones are bought, sold and counted by scanning their numbers', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const [UnitID, rates] = [1, { SalesRate: 18000, PurchaseRate: 15000 }];
+  await ask('SaveProduct', {
+    PMDTO: {
+      ...{ ProductName: 'Telephone', PrintName: 'Telephone', AliasName: 'TEL-1', ProductType: 'IMEI TRACKING' },
+      ...{ UnitID, GSTClassID: 4, HSNCode: '85171300', GroupName: 'Telephones' },
+    },
+    PDJSON: '[]',
+    PUJSON: JSON.stringify([{ UnitID, Unit: 1, Conversion: 1, ...rates }]),
+    PULJSON: JSON.stringify([{ LocationID: 1, ...rates }]),
+  });
+  const items = page.getByRole('grid', { name: 'Items' });
+  const batches = page.getByRole('grid', { name: 'Batches' });
+  const [one, other] = ['356938035643809', '490154203237518'];
+
+  await user.opens('/vouchers/purchase');
+  await findParty(page, 'malabar');
+  await items.getByRole('gridcell').nth(3).click();
+  await find(page, 'telephone');
+  await expect(batches).toBeVisible();
+  await scan(page, one, other);
+  await expect(batches.getByRole('row', { name: new RegExp(other) })).toContainText('1');
+  await user.press('Enter');
+  await expect(batches).toBeHidden();
+  await expect(items.getByRole('row', { name: /Telephone/ })).toContainText('30,000.00');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill('T-1');
+  await page.getByLabel('Invoice Amt').fill('35400');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  // One scan says which telephone leaves, and that it is one.
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'kanc');
+  await items.getByRole('gridcell').nth(2).click();
+  await scan(page, one);
+  await expect(items.getByRole('row', { name: new RegExp(one) })).toContainText('18,000.00');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.opens('/vouchers/physical_stock');
+  await scan(page, other);
+  await expect(page.getByRole('row', { name: new RegExp(other) }).getByLabel('Counted Qty')).toHaveValue('1');
 });
