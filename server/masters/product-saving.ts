@@ -1,3 +1,4 @@
+import { withConversions } from '../../src/app/core/conversions.ts';
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
 import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
@@ -11,7 +12,6 @@ import { keep } from './keeping.ts';
 import { batchLabelled } from './label-codes.ts';
 import { learn } from './lookups.ts';
 import { costFields, isInVouchers, ratesIn, seesCosts, unitsOf } from './products.ts';
-import { withConversions } from './units.ts';
 
 /** Stores a product with its units, and its rates and details at each location. */
 export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {

@@ -1,27 +1,9 @@
+import { withConversions } from '../../src/app/core/conversions.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { number } from '../values.ts';
 import { productsAt, rateFields, unitsOf } from './products.ts';
-
-/**
- * The units of a product with how many of its first one each of them holds, where nobody typed that: a carton of 10 boxes
- * of 100 pieces holds 1,000.
- */
-export function withConversions(units: readonly Data[]): Data[] {
-  const pieces = new Map<unknown, number>([[units[0]?.UnitID, 1]]);
-  // A unit can stand before the one that it is made of.
-  for (let found = 1; found;) {
-    found = 0;
-    for (const { UnitID, ParentUnitID, Unit, Conversion } of units) {
-      const parent = pieces.get(ParentUnitID || units[0].UnitID);
-      if (pieces.has(UnitID) || !(number(Conversion) || parent)) continue;
-      pieces.set(UnitID, number(Conversion) || roundTo((number(Unit) || 1) * parent!, 4));
-      found++;
-    }
-  }
-  return units.map((unit, index) => (index ? { ...unit, Conversion: pieces.get(unit.UnitID) ?? 1 } : unit));
-}
 
 /** A unit in which goods change hands, with its rates at the place on a day. */
 export interface TradeUnit extends Data {

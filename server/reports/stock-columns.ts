@@ -1,7 +1,7 @@
+import { withConversions } from '../../src/app/core/conversions.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { detailsShown, unitsOf } from '../masters/products.ts';
-import { withConversions } from '../masters/units.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { openQuantities } from '../vouchers/pending.ts';

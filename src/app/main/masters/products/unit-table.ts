@@ -1,3 +1,4 @@
+import { changeUnit } from '../../../core/conversions.ts';
 import { PUDTO } from '../../../core/records/masters.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -32,6 +33,9 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
     editable: isFurther,
     ...more,
   });
+  const made = (field: string): Partial<Column> => ({
+    put: (row, value) => changeUnit(screen().DTO.PUCombo, () => (row[field] = value)),
+  });
   return {
     label: 'Units',
     rows: ({ PUCombo }) => PUCombo,
@@ -50,8 +54,8 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
         },
       },
       { field: 'SNo', caption: 'SNo', kind: 'number', width: 40 },
-      column('ParentUnitID', 'Parent Unit', { kind: 'text', lookup: lookup(parents) }),
-      column('Unit', 'Unit'),
+      column('ParentUnitID', 'Parent Unit', { kind: 'text', lookup: lookup(parents), ...made('ParentUnitID') }),
+      column('Unit', 'Unit', made('Unit')),
       column('UnitID', 'UOM', { kind: 'text', lookup: lookup(units) }),
       column('Conversion'),
       column('PurchaseRate', 'Purchase Rate', { kind: 'amount' }),
