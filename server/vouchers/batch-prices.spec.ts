@@ -102,6 +102,8 @@ test('an order of goods that are priced in their batches alone has the price of 
     await save(await choose(await begin('Purchase', vendor, syrup), { ...batch, Qty: 5, PurchaseRate: 50 }));
   expect(await ordered()).toMatchObject({ Rate: 75, MRP: 90, Amount: 375 });
   expect(await rate('GST Invoice', syrup, 'Y1')).toBe(82);
+  await save(await choose(await begin('Purchase', vendor, syrup), { BatchName: 'Y4', Qty: 5, PurchaseRate: 50 }));
+  expect(await rate('GST Invoice', syrup, 'Y4')).toBe(75);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -119,12 +120,15 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
 }
 
 /**
- * The batch that says what a row costs. Before one is chosen, goods that have their price in their batches alone cost what the
- * next of them does: an order or a quotation never names any.
+ * The batch that says what a row costs. Goods that have their price in their batches alone cost what the next of them does, where
+ * their own has none, or none is chosen yet: an order or a quotation never names any.
  */
 function soldFrom(context: Context, state: Data, product: Data, row: Data, unit: TradeUnit): Data | undefined {
-  const isOpen = !number(row.BatchID) && !row.BatchName && !unit.SalesRate && !buysOn(context, state);
-  return isOpen ? nextBatch(context, product.ProductID) : batchPricing(context.store, product, row);
+  const chosen = batchPricing(context.store, product, row);
+  const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
+  if (isPriced || buysOn(context, state)) return chosen;
+  const next = nextBatch(context, product.ProductID);
+  return chosen ? { ...chosen, SalesRate: next?.SalesRate } : next;
 }
 
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
