@@ -332,7 +332,11 @@ const named: [
     'Warehouse',
     () => store.get('Warehouse', 1)!,
     'WarehouseName',
-    (WarehouseDTO) => ask('SaveWarehouse', { WarehouseDTO }),
+    async (WarehouseDTO) => {
+      const reply = await ask('SaveWarehouse', { WarehouseDTO });
+      // Goods lie there, and it is closed all the same.
+      return reply.AsksFirst ? ask('SaveWarehouse', { WarehouseDTO, Agreed: [reply.Message] }) : reply;
+    },
     ({ WarehouseID }) => ask('DeleteWarehouse', { WarehouseID }),
   ],
   [

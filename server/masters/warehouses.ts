@@ -1,6 +1,6 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { type Context, Refusal } from '../context.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
@@ -69,6 +69,21 @@ export function refuseStrangeGoods(
     .get(number(WarehouseID), number(LocationID));
   const place = other && store.get('Location', other.LocationID)?.LocationName;
   if (place) throw new Refusal(`Goods of "${place}" lie in "${WarehouseName}". Transfer them first.`);
+}
+
+/** Goods are not offered from a warehouse that is inactive. Whoever closes one in which some lie says first that he means it. */
+export function askAboutGoods(context: Context, { WarehouseID, WarehouseName, IsInactive }: Data): void {
+  const { database, store } = context;
+  if (!isOn(IsInactive) || isOn(store.get('Warehouse', WarehouseID)?.IsInactive)) return;
+  const lying = database
+    .prepare('SELECT ProductID FROM lying WHERE WarehouseID = ? AND Qty > 0 LIMIT 1')
+    .get(number(WarehouseID));
+  if (!lying) return;
+  const { ProductName } = store.get('Product', lying.ProductID) ?? {};
+  askFirst(
+    context,
+    `Goods lie in "${WarehouseName}", such as "${ProductName}". Nobody sells them while it is inactive.`,
+  );
 }
 
 /** The warehouse that a product names for what comes in or goes out here, where the business keeps to that. */

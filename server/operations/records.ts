@@ -11,7 +11,7 @@ import { isUsed } from '../masters/references.ts';
 import { onlyDefault, refuseLoop } from '../masters/record-rules.ts';
 import { roleAsTold, toldRole } from '../masters/roles.ts';
 import { staffOf } from '../masters/users.ts';
-import { onlyDefaultWarehouse, refuseStrangeGoods } from '../masters/warehouses.ts';
+import { askAboutGoods, onlyDefaultWarehouse, refuseStrangeGoods } from '../masters/warehouses.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
 import { ids, number } from '../values.ts';
@@ -97,6 +97,7 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     prepare: (warehouse, context) => {
       refuseLoop(context, 'Warehouse', 'ParentWarehouseID', warehouse);
       refuseStrangeGoods(context, warehouse);
+      askAboutGoods(context, warehouse);
       onlyDefaultWarehouse(context.store, warehouse);
       return warehouse;
     },

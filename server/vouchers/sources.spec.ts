@@ -92,3 +92,11 @@ test('what is nowhere in stock is sold without a question, and what was saved is
   // Two of six are left in the shop, and the four that were sold can be sold again.
   expect([await change(6), await change(7)]).toEqual(['', expect.stringContaining('has only 6')]);
 });
+
+test('a warehouse in which goods lie is closed only on purpose', async () => {
+  const { Revision: _, ...warehouse } = store.get('Warehouse', godown)!;
+  const close = () => ask('SaveWarehouse', { WarehouseDTO: { ...warehouse, IsInactive: true } });
+  const { Message, AsksFirst } = await close();
+  expect([Message, AsksFirst]).toEqual([expect.stringMatching(/^Goods lie in/), true]);
+  expect(store.get('Warehouse', godown)!.IsInactive).toBeFalsy();
+});
