@@ -98,6 +98,34 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await expect(billed).toBeVisible();
   await user.press('F10');
   await expect(billed).toBeHidden();
+
+  // More of a batch that is known: its date comes along, and what follows the name is the quantity.
+  await user.opens('/vouchers/purchase');
+  await findParty(page, 'malabar');
+  await items.getByRole('gridcell').nth(3).click();
+  await find(page, 'tablet');
+  await expect(batches).toBeVisible();
+  await page.keyboard.type('B-27', { delay: 80 });
+  for (const key of ['Enter', '8']) await page.keyboard.press(key);
+  await expect(batches.getByLabel('Qty')).toHaveValue('8');
+  await expect(batches.getByLabel('Expiry').first()).toHaveValue('11/2027');
+  await user.press('Escape');
+
+  // On phones, whoever types on the quantity of such goods counts them.
+  await page.setViewportSize({ width: 390, height: 844 });
+  await user.opens('/vouchers/MSaleInvoice');
+  await page.getByRole('button', { name: 'Search' }).click();
+  await find(page, 'kanc');
+  await user.click('+ Add Product');
+  await find(page, 'tablet');
+  for (const quantity of ['3', '4']) {
+    if (quantity === '3') await expect(batches).toBeVisible();
+    await page.keyboard.type(quantity);
+    await expect(batches.getByLabel('Qty')).toHaveValue(quantity);
+    await user.press('Enter');
+    await expect(batches).toBeHidden();
+  }
+  await expect(page.getByLabel('Amount', { exact: true }).last()).toHaveValue('48.00');
 });
 
 test('telephones are bought, sold and counted by scanning their numbers', async ({ page, user }) => {
