@@ -1,5 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { amountText } from '../../src/app/kit/numbers.ts';
+import { fixedText } from '../../src/app/kit/numbers.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { ledgers } from '../vouchers/ledgers.ts';
@@ -32,7 +32,7 @@ function sideWith(
     const lines = named.map((account) => sideOf(account, balance(account)));
     const rest = round(others.reduce((sum, account) => sum + balance(account), 0));
     if (rest) lines.push({ text: 'Others', amount: rest });
-    return [{ text: `${members[0].GroupName}: ${amountText(totalOf(lines))}`, amount: 0 }, ...lines];
+    return [{ text: `${members[0].GroupName}: ${fixedText(totalOf(lines), 2)}`, amount: 0 }, ...lines];
   });
 }
 

@@ -14,6 +14,8 @@ export interface Picture {
   series: readonly Series[];
   color?: string;
   axes?: readonly [across: string, up: string];
+  /** How an amount reads. */
+  text: (amount: unknown) => string;
 }
 
 /**
@@ -29,7 +31,7 @@ export interface Picture {
         <li>
           {{ caption }}:
           @for (part of series(); track $index) {
-            {{ part.name }} {{ amountText(part.values[at]) }}
+            {{ part.name }} {{ text()(part.values[at]) }}
           }
         </li>
       }
@@ -56,8 +58,9 @@ export class Chart {
   readonly color = input<string>();
   /** What the values across and upwards are, where the captions do not tell. */
   readonly axes = input<Picture['axes']>();
+  /** How amounts read around it, where that is not with commas. */
+  readonly text = input<Picture['text']>(amountText);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  protected readonly amountText = amountText;
 
   constructor() {
     // When it can't be loaded, the list still tells the values.
@@ -77,6 +80,7 @@ export class Chart {
         series: this.series(),
         color: this.color(),
         axes: this.axes(),
+        text: this.text(),
       };
       void drawing.then((chart) => gone || chart?.show(picture));
     });

@@ -10,7 +10,6 @@ import {
   PieController,
   Tooltip,
 } from 'chart.js';
-import { amountText } from '../numbers.ts';
 import type { Picture } from './chart.ts';
 import { chartColors } from './colors.ts';
 
@@ -32,7 +31,7 @@ const colorsAt = (element: Element) => {
 };
 
 function configurationOf(canvas: HTMLCanvasElement, picture: Picture): ChartConfiguration {
-  const { type, labels, series, color, axes } = picture;
+  const { type, labels, series, color, axes, text } = picture;
   const read = colorsAt(canvas);
   const palette = chartColors.map(read);
   const ink = read('var(--ink-2)');
@@ -44,7 +43,7 @@ function configurationOf(canvas: HTMLCanvasElement, picture: Picture): ChartConf
     type,
     data: {
       // Beside a pie the legend tells every amount.
-      labels: pie ? labels.map((label, at) => `${label}: ${amountText(series[0]?.values[at])}`) : [...labels],
+      labels: pie ? labels.map((label, at) => `${label}: ${text(series[0]?.values[at])}`) : [...labels],
       datasets: series.map(({ name, values }, index) => ({
         label: name,
         data: pie ? values.map(Math.abs) : [...values],
@@ -80,7 +79,7 @@ function configurationOf(canvas: HTMLCanvasElement, picture: Picture): ChartConf
           animation: false,
           callbacks: {
             label: ({ dataset, parsed, label }) =>
-              pie ? label : `${dataset.label}: ${amountText((parsed as { y: number }).y)}`,
+              pie ? label : `${dataset.label}: ${text((parsed as { y: number }).y)}`,
             title: (items) => (pie ? '' : items[0]?.label),
           },
         },

@@ -1,8 +1,12 @@
 import { Component, computed, input } from '@angular/core';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
+import { fixedText } from '../../kit/numbers.ts';
 import { Chart, type Series } from '../../kit/chart/chart.ts';
 import { isScreen } from '../../shared/report/kinds.ts';
+
+/** Amounts read beside a chart as in the table above it. */
+export const plainAmount = (amount: unknown): string => fixedText(ZeroIfNull(amount), 2);
 
 const parts: Record<string, string> = {
   Sale: 'TotalSale',
@@ -19,9 +23,9 @@ const parts: Record<string, string> = {
   imports: [Chart],
   template: `
     @if (months()) {
-      <kit-chart label="Business Summary" [labels]="labels()" [series]="series()" />
+      <kit-chart label="Business Summary" [labels]="labels()" [series]="series()" [text]="text" />
     } @else {
-      <kit-chart type="pie" label="Top list" [labels]="labels()" [series]="top()" />
+      <kit-chart type="pie" label="Top list" [labels]="labels()" [series]="top()" [text]="text" />
     }
   `,
   styles: `
@@ -34,6 +38,7 @@ const parts: Record<string, string> = {
 export class ReportCharts {
   readonly screen = input.required<number>();
   readonly rows = input.required<readonly Data[]>();
+  protected readonly text = plainAmount;
   /** A last line can say something of the others; it has no figures. */
   private readonly bars = computed(() => this.rows().filter((row) => row.Amount ?? row.TotalSale !== undefined));
   protected readonly months = computed(() => isScreen(this.screen(), 'BusinessSummary'));

@@ -19,6 +19,7 @@ import { bare } from '../../../kit/live.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
 import { isScreen, placeOf } from '../../../shared/report/kinds.ts';
 import { shareFile } from '../../../shared/share-file.ts';
+import { plainAmount } from '../report-charts.ts';
 import { ReportRun } from '../report-run.ts';
 import { cardOf, type Entry, shortDay } from './cards.ts';
 
@@ -51,6 +52,7 @@ export class MobileRegisterComponent {
   /** The account or product for which another screen opened this one, and what was kept for whoever comes back. */
   private readonly given: Data = history.state?.data ?? {};
 
+  protected readonly text = plainAmount;
   protected readonly run = new ReportRun(this.ScreenID, this.route.ScreenTitle, this.route.VoucherType);
   protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
   protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();

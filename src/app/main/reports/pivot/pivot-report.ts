@@ -6,6 +6,7 @@ import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Menu } from '../../../kit/page/menu.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
+import { plainAmount } from '../report-charts.ts';
 import { fieldsOf, hasColumnTotal } from '../../../shared/report/pivot-fields.ts';
 import { type Area, pivot, type PivotField } from '../../../shared/report/pivot.ts';
 
@@ -39,7 +40,7 @@ const areas: [area: Area | undefined, caption: string][] = [
     </div>
     <kit-report-grid label="Analysis" [columns]="table().columns" [rows]="table().rows" />
     @if (charted() && bars().labels.length) {
-      <kit-chart label="Analysis" [labels]="bars().labels" [series]="bars().series" />
+      <kit-chart label="Analysis" [labels]="bars().labels" [series]="bars().series" [text]="text" />
     }
   `,
   styleUrl: './pivot-report.css',
@@ -50,6 +51,7 @@ export class PivotReport {
   readonly subtotals = input(false);
   private readonly grid = viewChild.required(ReportGrid);
   protected readonly areas = areas;
+  protected readonly text = plainAmount;
   protected dragged?: PivotField;
 
   /** Each run starts from the field set of the screen. */
