@@ -38,6 +38,13 @@ const amounts = (form: Form): Column<BDDTO>[] => {
   ];
 };
 const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: 'quantity', width: 104 };
+/** Which size, ring or number a row is about, as soon as one says so. */
+const batch = (form: Form): Column<BDDTO> => ({
+  field: 'BatchName',
+  caption: 'Batch',
+  width: 120,
+  shown: () => form.BDList.some(({ BatchName }) => BatchName),
+});
 const shownBy = (form: Form, flag: ShownFlag) => ({ shown: () => isOn(form.VVDTO[flag]) });
 
 const journalColumns = (form: Form): Column<BDDTO>[] => {
@@ -55,6 +62,7 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
         form.rows.ColQtyChanged(row, (target) => turn(target, direction, ZeroIfNull(target.Qty))),
     },
     ...product,
+    batch(form),
     stock,
     sideColumn(form, 'Inward'),
     sideColumn(form, 'Outward'),
@@ -90,7 +98,7 @@ const differenceColumn = (form: Form, field: ItemField, caption: string): Column
 
 const countColumns = (form: Form): Column<BDDTO>[] => [
   ...productColumns(form, 'CountedQty'),
-  { field: 'BatchName', caption: 'Batch', width: 120, shown: () => form.BDList.some(({ BatchName }) => BatchName) },
+  batch(form),
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
@@ -121,7 +129,7 @@ export const stockJournal: VoucherLayout<'items'> = {
   rows: {
     label: 'Products',
     columns: journalColumns,
-    brief: ['ProductName', 'Qty', 'InwardOutward', 'Stock'],
+    brief: ['ProductName', 'Qty', 'InwardOutward', 'Stock', 'BatchName'],
     first: 'ProductName',
     enter: 'down',
   },
