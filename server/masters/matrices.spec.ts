@@ -93,6 +93,10 @@ test('goods of a matrix come in by size and colour, and are found by them', asyn
     ...{ Matrix1, Matrix2, BatchName: red.BatchName },
   });
 
+  // Whoever opens goods that came back by their bill finds there what they are.
+  const back = { VVDTO: state, BVDTO: BVDTO(), BDJSON: [row], BatchInwardJSON: [{ ...again, Matrix1: undefined }] };
+  expect((await ask('LoadInitialBatchValues', back)).BatchCombo).toMatchObject([{ SNo: 1, Matrix1, Matrix2 }]);
+
   const list = async (more: Data) => {
     const RptDTO = { FromDate: dayText(today()), ToDate: dayText(today()), ...more };
     const { ReportData } = await ask('report', { ScreenID: idOf('BatchList'), RptDTO });

@@ -30,6 +30,7 @@ import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { tellable } from '../vouchers/remaking.ts';
 import { isJeweller, setup } from '../settings.ts';
+import type { Store } from '../store.ts';
 import { dateOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { rowsOfBatches } from '../vouchers/batch-rows.ts';
@@ -61,7 +62,10 @@ export const batchOperations: Record<string, Handler> = {
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
-      : own.map((batch) => told(comingIn(context, state, row, batchIn(context.store, batch, currency))));
+      : own.map((batch, index) => ({
+          SNo: index + 1,
+          ...told(comingIn(context, state, row, batchIn(context.store, batch, currency))),
+        }));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
@@ -207,10 +211,16 @@ function combinationOf(context: Context, batch: Data): string | undefined {
 }
 
 /** Goods of a matrix whose label was scanned are known by their name alone: it says size and colour, too. */
-function valuesNamed({ store }: Context, { ProductID, BatchName }: Data): Data {
-  const lists = dimensionsOf(store, store.get('Product', ProductID) ?? {});
-  const named = store.namesakes('Batch', String(BatchName ?? '')).find((batch) => batch.ProductID === ProductID);
-  return named ? Object.fromEntries(lists.map(({ Slot }) => [`Matrix${Slot}`, named[`Matrix${Slot}`]])) : {};
+const valuesNamed = ({ store }: Context, { ProductID, BatchName }: Data): Data =>
+  valuesOfBatch(
+    store,
+    store.namesakes('Batch', String(BatchName ?? '')).find((batch) => batch.ProductID === ProductID),
+  );
+
+/** The size, colour and the like of a stored batch, as far as its product asks for them. */
+function valuesOfBatch(store: Store, batch: Data | undefined): Data {
+  const lists = batch ? dimensionsOf(store, store.get('Product', batch.ProductID) ?? {}) : [];
+  return Object.fromEntries(lists.map(({ Slot }) => [`Matrix${Slot}`, batch![`Matrix${Slot}`]]));
 }
 
 function checkCombination(context: Context, batch: Data): void {
@@ -274,10 +284,12 @@ function toldBatch(context: Context, state: Data, unit: TradeUnit, batch: Data):
 
 /** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */
 function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
-  const known = batch.UnitID ? undefined : context.store.get('Batch', batch.BatchID);
-  if (!known) return inUnitOfRow(context, row, batch, dateOf(state));
+  const known = context.store.get('Batch', batch.BatchID);
+  // What comes back by its bill names its batch alone.
+  const own = { ...valuesOfBatch(context.store, known), ...batch };
+  if (!known || batch.UnitID) return inUnitOfRow(context, row, own, dateOf(state));
   const { SalesRate, MRP } = batchInUnit(unitOfRow(context, row, dateOf(state)), known);
-  return { ...batch, SalesRate, MRP };
+  return { ...own, SalesRate, MRP };
 }
 
 /**
