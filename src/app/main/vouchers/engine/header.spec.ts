@@ -13,8 +13,10 @@ test.each([
   form.PricelistDetails = lists;
   form.VVDTO.TDTO.VouDate = '2026-11-10';
   const prices = vi.spyOn(form.rows, 'RecalculateAllDetails').mockResolvedValue(true);
-  expect(await form.header.VouDateChanged('2026-12-10')).toBe(true);
+  const followed = form.header.VouDateChanged('2026-12-10');
+  // They are on their way before somebody can save, and he waits for them.
   expect(prices.mock.calls).toEqual(Array(asked).fill(['2026-12-10']));
+  expect(await followed).toBe(true);
 });
 
 test.each([

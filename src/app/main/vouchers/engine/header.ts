@@ -21,11 +21,14 @@ export class VoucherHeader {
   async VouDateChanged(before: Day): Promise<boolean> {
     const { BDList, totals } = this.form;
     if (this.form.isGstJournal()) for (const row of BDList) if (row.GSTClassID) totals.takeRatesOfClass(row);
-    return (await this.takeNumberOfYear()) && this.followPeriods(before);
+    if (this.form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
+    // What asks the server does so at once. Whoever saves with the cursor still in the date would else be faster.
+    if (this.isOfOtherYear() && !(await this.form.start.FillVouNo())) return false;
+    return this.followPeriods(before);
   }
 
   /** Numbers begin anew with every financial year. */
-  private async takeNumberOfYear(): Promise<boolean> {
+  private isOfOtherYear(): boolean {
     const { form } = this;
     const first = toDate(form.company.YearFrom)?.getMonth() ?? 0;
     const yearOf = (day: unknown) => {
@@ -33,9 +36,7 @@ export class VoucherHeader {
       return date && date.getFullYear() - Number(date.getMonth() < first);
     };
     const year = yearOf(form.VVDTO.TDTO.VouDate);
-    if (form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
-    const keepsNumber = !isOn(form.VVDTO.IsNew) || !year || year === yearOf(form.NumberedDate);
-    return keepsNumber || form.start.FillVouNo();
+    return isOn(form.VVDTO.IsNew) && !!year && year !== yearOf(form.NumberedDate);
   }
 
   /** Price lists and taxes hold for a period, so others may hold on the new date. Taxes that change are told. */
