@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import { consumed, produced } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { neverKept } from '../reports/actions.ts';
 import { reportNames } from '../reports/all-reports.ts';
@@ -85,6 +86,32 @@ const steps: Record<string, () => Promise<any>> = {
     const { references, ...opened } = await open(written(papers));
     return ask('SaveVoucher', { ...(await dated(opened, dayText(oneOf(days)))), ListOfOutstandingsDTO: references });
   },
+  'a cheque settles bills': async () => {
+    const [party, Amount] = [oneOf(customers()), 100 + roll(900)];
+    const body = await type('Receipt', party, { header: { ContraID: 9, Amount, ChequeNo: '8' } });
+    return ask('SaveVoucher', { ...body, ListOfOutstandingsDTO: await adjustWith(ask)(party, -Amount, 'Receipt') });
+  },
+  'a cheque is corrected': async () => {
+    const { references, ...opened } = await open(written("'Receipt'"));
+    opened.VVDTO.TDTO.Amount = 100 + roll(900);
+    return ask('SaveVoucher', { ...opened, ListOfOutstandingsDTO: references });
+  },
+  'one customer takes over what another owes': async () => {
+    const [Debit, Credit] = [100 + roll(100), 0];
+    const LedgerList = [
+      { SNo: 1, AccountID: oneOf(customers()), Debit, Credit },
+      { SNo: 2, AccountID: oneOf(customers()), Debit: Credit, Credit: Debit },
+    ];
+    return ask('SaveVoucher', { ...(await type('Journal', 0, { header: { Amount: Debit } })), LedgerList });
+  },
+  'goods are made of others': () => {
+    const [made, used] = [oneOf(products()), oneOf(products())];
+    const goods: Goods[] = [
+      [made, 1 + roll(3), { ListName: produced }],
+      [used, 1 + roll(3), { ListName: consumed }],
+    ];
+    return save('Production', 0, { goods });
+  },
   'a cheque is returned': () => ask('ReturnCheque', { VouID: written("'Receipt'"), VouDate: today() }),
   'a paper is cancelled': () => ask('CancelVoucher', { VouID: written(papers) }),
   'a purchase is deleted': () => {
@@ -163,7 +190,9 @@ test('whatever happens to papers and masters, ledgers equal open bills, stock it
   for (const first of [newCustomer, newCustomer, newProduct, newProduct]) await first();
   const done = new Set<string>();
   for (let step = 0; step < 200; step++) {
-    const [name, act] = oneOf(Object.entries(steps));
+    // Now and then it is the turn of those that could not be done yet.
+    const rare = step % 4 ? [] : Object.entries(steps).filter(([name]) => !done.has(name));
+    const [name, act] = oneOf(rare.length ? rare : Object.entries(steps));
     const reply = await tried(act).catch((failure: Error) => ({ Message: failure.message }));
     const reason = typeof reply === 'string' && !/Successfully/.test(reply) ? reply : (reply?.Message ?? '');
     expect(reason, `${step} ${name}`).not.toMatch(/could not do this/);
