@@ -35,3 +35,14 @@ test('an invoice is written for another company, and the next page is in the own
   await page.getByRole('link', { name: 'zorvik' }).click();
   await works('Marudham Traders(');
 });
+
+test('a screen writes the same kind of voucher for each company', async ({ page, user }) => {
+  for (const address of ['/vouchers/gstOutward', '/vouchers/pdc_receipt']) {
+    const seriesOn = async (act: Promise<unknown>) => {
+      const [asked] = await Promise.all([page.waitForRequest('**/api/GetMaximumVouNo'), act]);
+      return asked.postDataJSON().VVDTO.TDTO.VoucherTypeID;
+    };
+    const own = await seriesOn(user.opens(address));
+    expect(await seriesOn(user.choose({ Company: 'Kurinji Lamps' }))).toBe(own);
+  }
+});

@@ -8,7 +8,7 @@ export const voucherOperations = {
     GetMaximumVouNo: record('VVDTO PDCMode IsPOS'),
     GetPreviousNextEqualVouIDDetail: record('VoucherTypeID VouDate VouNo Type PDCMode'),
     OnVouDateChange: record('VoucherType VouDate PDCMode'),
-    OnLocationCompanyChange: record('VoucherType IDFieldValue IsPOS'),
+    OnLocationCompanyChange: record('VoucherType IDFieldValue IsPOS PDCMode ScreenID'),
     OnLocationTransferComboChange: record('IDFieldValue'),
     LoadVoucherTypeList: record('VoucherType'),
     GetSalesPersonList: record('VoucherType'),

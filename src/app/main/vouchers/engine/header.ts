@@ -62,8 +62,10 @@ export class VoucherHeader {
       return false;
     }
     form.VVDTO.LocationState = form.company.State ?? '';
+    const { VoucherType, PDCMode, VVDTO } = form;
+    const isPOS = isOn(VVDTO.IsPOSMode);
     const reply = await form.ask(
-      form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO.IsPOSMode)),
+      form.service.OnLocationCompanyChange(VoucherType, LocationCompanyID, isPOS, PDCMode, VVDTO.ScreenID),
     );
     if (!reply) return false;
     if (form.isReceiptOrPayment()) form.CashBankList = reply.CashBankAccountCombo ?? [];
