@@ -56,7 +56,13 @@ async function save(bill: Bill, before: Data = {}): Promise<Data> {
 
 test.each<[action: string, detail: Data, bill: Bill, atChoice: string, atSave: string]>([
   ['Allow', { CreditLimit: 1000 }, {}, '', ''],
-  ['Alert', { CreditLimit: 1000 }, {}, 'Credit limit exceeded: 1,699.00 of 1,000.00.', ''],
+  [
+    'Alert',
+    { CreditLimit: 1000 },
+    {},
+    'Credit limit exceeded: 1,699.00 of 1,000.00.',
+    'Credit limit exceeded: 2,549.00 of 1,000.00.',
+  ],
   ['Alert', { CreditLimit: 1000 }, { series: 'Sales Return' }, '', ''],
   ['Alert', { CreditLimit: 2000 }, {}, '', 'Credit limit exceeded: 2,549.00 of 2,000.00.'],
   ['Alert', { CreditLimit: 2000 }, { cash: true }, '', ''],

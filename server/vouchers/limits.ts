@@ -142,10 +142,7 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   if (!gives(kind)) return;
   const credit = owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined;
   const found = warnings(context, account, credit, false);
-  // What spoke against the party already was told when somebody chose it. That this very bill goes too far is new.
-  const known = warnings(context, account, credit && { owed: 0, except: credit.except }, true).map(
-    ({ setting }) => setting,
-  );
-  const news = found.filter(({ setting }) => !known.includes(setting));
-  if (news.length && !voucher.byProgram) askFirst(context, `"${account.AccountName}": ${textOf(news)}`);
+  // How late a party is, its screen told when somebody chose it. What it will owe is known only now.
+  const limit = found.filter(({ setting }) => setting === 'CreditLimitExceed');
+  if (limit.length && !voucher.byProgram) askFirst(context, `"${account.AccountName}": ${textOf(limit)}`);
 }
