@@ -2,7 +2,7 @@ import type { Router } from '@angular/router';
 import type { Ask } from '../core/ask.ts';
 import type { VoucherService } from '../core/calls/voucher-service.ts';
 import { addressOf } from '../core/constants/addresses.ts';
-import { idOf, type Screen } from '../core/constants/screens.ts';
+import { captionOf, idOf, type Screen } from '../core/constants/screens.ts';
 import { kindOf } from '../core/constants/voucher-kinds.ts';
 import type { AppService } from '../core/session/app-service.ts';
 import { isOn } from '../kit/data.ts';
@@ -39,8 +39,10 @@ export async function makeInvoice(tools: Tools, source: Source, stay?: () => unk
   const { VouID, VoucherType, PONo = '', PODate } = source;
   const reply = await ask(service.MakeInvoice(VouID));
   if (!reply) return;
-  const target = await targetOf(messages, source, reply.ScreenID, isOn(reply.IsUsed));
-  if (!target) return messages.alert('This voucher cannot be converted.');
+  const wanted = await targetOf(messages, source, reply.ScreenID, isOn(reply.IsUsed));
+  if (!wanted) return messages.alert('This voucher cannot be converted.');
+  const target = openedOf(app, wanted);
+  if (!target) return messages.alert(`Your role does not open "${captionOf(wanted)}".`);
   Object.assign(app, {
     ImportVouID: VouID,
     ImportVoucherType: VoucherType,
@@ -50,6 +52,13 @@ export async function makeInvoice(tools: Tools, source: Source, stay?: () => unk
   const address = addressOf(target);
   if (address === router.url) await stay?.();
   else if (!(await router.navigateByUrl(address))) app.ImportVouID = 0;
+}
+
+/** Bills are written at the counter or at the desk. Whose role opens one of these alone goes on there. */
+function openedOf(app: AppService, wanted: Screen): Screen | undefined {
+  const bills: Screen[] = ['Sales', 'POS'];
+  const screens = [wanted, ...(bills.includes(wanted) ? bills : [])];
+  return screens.find((screen) => app.isAdmin() || app.RoleScreens.includes(idOf(screen)));
 }
 
 /** The screen that goes on with a voucher; undefined when there is none. */
