@@ -22,6 +22,7 @@ import { foreignRows, pendingLines } from '../vouchers/pending.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { withTerms } from '../vouchers/party-terms.ts';
 import { repriced, usualList, withPartyPrices } from '../vouchers/rates.ts';
+import { backFrom } from '../vouchers/rows.ts';
 import {
   balanceOf,
   configured,
@@ -126,10 +127,11 @@ export const headerOperations: Record<string, Handler> = {
     // Account holders take over nothing, and would learn here who the other customers are.
     const foreign =
       keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
+    const rows = keepRows ? [] : rowsOf(BDJSON).map((row) => backFrom(context, VVDTO, state, row));
     return {
       VVDTO: caller.kind === 'User' ? withDeposits(context, state, rowsOf(BDJSON)) : state,
       ForeignRows: foreign,
-      BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rowsOf(BDJSON))),
+      BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rows)),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,

@@ -118,3 +118,25 @@ test('goods that come back without their bill are worth no more than its foot ha
   const { BDCombo } = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: '[]', BatchInwardJSON: '[]' });
   expect(BDCombo[0].Rate / Rate).toBeCloseTo(0.5, 2);
 });
+
+test('who is named after his goods came back gets what he paid, and so does whoever is named next', async () => {
+  const party = (AccountName: string, Detail: Data): number =>
+    store.put('Account', { ...store.get('Account', 103), AccountID: 0, AccountName, Detail }).AccountID;
+  const [regular, other] = [party('With 5 %', { CDRate: 5 }), party('Without', {})];
+  const sold = await type('Counter Sale', regular, { goods: [[4, 1]] });
+  expect((await ask('SaveVoucher', sold)).Message).toBe('');
+  const { VVDTO, BDList } = sold;
+  const begun = (await type('Counter Sale', 0, {})).VVDTO;
+  const asked = { ...begun, CmbTypeText: 'RETURN', TxtProductCodeText: BDList[0].ProductName };
+  let { VVDTO: state, BDCombo: rows } = await ask('POSSelectProduct', {
+    VVDTO: asked,
+    BDListJSON: '[]',
+    BatchInwardJSON: '[]',
+  });
+  for (const AccountID of [regular, other, regular]) {
+    const named = { ...state, AMDto: { AccountID } };
+    const reply = await ask('LoadVoucherAccountComboValues', { VVDTO: named, BDJSON: JSON.stringify(rows) });
+    [state, rows] = [reply.VVDTO, reply.BDCombo];
+    expect(Math.round(rows[0].NetAmount)).toBe(-VVDTO.TDTO.Amount);
+  }
+});

@@ -103,6 +103,19 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
     : priced;
 }
 
+/**
+ * A row of goods that came back before somebody said whose they are. As much is given back for them, whatever discounts this
+ * party has on the whole bill, and no more than it paid itself.
+ */
+export function backFrom(context: Context, before: Data, state: Data, row: BDDTO): BDDTO {
+  const product = context.store.get('Product', row.ProductID);
+  if (!isOn(row.IsReturn) || number(row.RefBillingID) || !product) return row;
+  const today = { ...row, ...rateFor(context, state, product, row) };
+  const paid = { ...today, ...refunded(context, state, today) };
+  const same = roundTo((number(row.Rate) * keptOf(before.BMDTO)) / keptOf(state.BMDTO), 4);
+  return { ...row, Rate: Math.min(same, number(paid.Rate)) };
+}
+
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */
 interface OpenLine {
   row: BDDTO;
