@@ -260,30 +260,34 @@ export class BatchInwardDialog {
   private readonly dated = new Set<unknown>();
 
   /**
-   * Enter ends the dialog, but not before the batch in hand has all that it needs. Devices are scanned one after the other, until
-   * somebody presses it in an empty row.
+   * Enter ends the dialog, but not before the batch in hand has all that it needs. Where nothing has to be waited for it does
+   * so at once: the next key is meant for the page beneath already.
    */
-  protected readonly enter = async (row: Data): Promise<unknown> => {
-    const isNext = await this.asksForExpiry(row);
-    const missing = isNext ? 'Expiry' : this.missingIn(row);
+  protected readonly enter = (row: Data): unknown =>
+    this.lacksExpiry(row) ? this.askForExpiry(row) : this.goOn(row, this.missingIn(row));
+
+  /** Devices are scanned one after the other, until somebody presses Enter in an empty row. */
+  private goOn(row: Data, missing: string | undefined): unknown {
     if (missing) return this.grid()?.focusCell(row, missing);
     const { BatchList, BVDTO } = this.state;
     const next = isOn(BVDTO.IsIMEIProduct) && row.BatchName && BatchList.find((batch) => !batch.BatchName);
     return next ? this.grid()?.focusCell(next, 'BatchName') : this.Proceed();
-  };
+  }
 
   /** Whether Enter leads to the date on which a batch expires. It does so once, as soon as the batch has a name. */
-  private async asksForExpiry(row: Data): Promise<boolean> {
+  private lacksExpiry(row: Data): boolean {
     const { IsOutward, ExpiryDateVisible } = this.state.BVDTO;
-    const isOpen = () => !IsOutward && ExpiryDateVisible && row.BatchName && !row.Expiry && !this.dated.has(row.SNo);
-    if (!isOpen()) return false;
-    // A batch that is known brings its date along. What is typed until then is meant for the cell after that.
+    return !IsOutward && ExpiryDateVisible && !!row.BatchName && !row.Expiry && !this.dated.has(row.SNo);
+  }
+
+  /** A batch that is known brings its date along. What is typed until then is meant for the cell after that. */
+  private async askForExpiry(row: Data): Promise<unknown> {
     const release = this.keys.hold();
     await this.replay.settled();
     release();
-    if (!isOpen()) return false;
+    if (!this.lacksExpiry(row)) return this.goOn(row, this.missingIn(row));
     this.dated.add(row.SNo);
-    return true;
+    return this.goOn(row, 'Expiry');
   }
 
   private async RemoveItem(row: Data): Promise<void> {
