@@ -1,5 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { type Context, Refusal } from '../context.ts';
+import { type Context, type Place, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { isInactive, setPassword } from '../secrets.ts';
 import { endSessions, notePlace } from '../sessions.ts';
@@ -23,18 +23,30 @@ export const staffOf = (store: Store): Data[] =>
     .filter((user) => !user.IsFixed)
     .map(listed(isActive));
 
-/** Whether somebody sells or buys, as his type says: some do only the one or the other. */
-export const isSellerFor =
-  (trade?: 'sells' | 'buys') =>
-  (user: Data): boolean =>
-    isActive(user) && !(trade && Number(user.SalesPersonType) === { sells: 2, buys: 1 }[trade]);
+/** Whether somebody works at a place. He does so everywhere, unless his record names some companies or locations. */
+const worksAt = (user: Data, { CompanyID, LocationID }: Omit<Place, 'year'>): boolean =>
+  [
+    { named: ids(user.UserCompanies), here: CompanyID },
+    { named: ids(user.UserLocations), here: LocationID },
+  ].every(({ named, here }) => !named.length || named.includes(here));
 
-/** Sales persons and agents, for accounts and for vouchers that sell or buy. Who is none any more stands on older ones. */
-export const salesPersons = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
+/** Whether somebody sells or buys at a place, as his type says: some do only the one or the other. */
+export const isSellerFor =
+  (trade?: 'sells' | 'buys', place?: Omit<Place, 'year'>) =>
+  (user: Data): boolean =>
+    isActive(user) &&
+    !(trade && Number(user.SalesPersonType) === { sells: 2, buys: 1 }[trade]) &&
+    (!place || worksAt(user, place));
+
+/**
+ * Sales persons and agents, for accounts and for vouchers that sell or buy at a place. Who is none any more, or works elsewhere
+ * now, stands on older ones.
+ */
+export const salesPersons = (store: Store, trade?: 'sells' | 'buys', place?: Omit<Place, 'year'>): Data[] =>
   store
     .list('User')
     .filter((user) => !user.IsFixed)
-    .map(listed((user) => isOn(user.IsSalesPerson) && isSellerFor(trade)(user)));
+    .map(listed((user) => isOn(user.IsSalesPerson) && isSellerFor(trade, place)(user)));
 
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person
@@ -47,11 +59,7 @@ export function saveUser(context: Context, told: Data, session: unknown): void {
   if (Password !== RePassword || (!before && !Password)) throw new Refusal('Invalid Password.');
   const own = before?.UserID === caller.id;
   const IsAdmin = !!store.get('Role', user.RoleID)?.IsAdmin;
-  const worksHere = (['Company', 'Location'] as const).every((kind) => {
-    const places = ids(user[kind === 'Company' ? 'UserCompanies' : 'UserLocations']);
-    return !places.length || places.includes(place[`${kind}ID`]);
-  });
-  if (own && (!IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
+  if (own && (!IsAdmin || !worksAt(user, place))) throw new Refusal('You cannot take away your own access.');
   // Another place to begin counts from the next sign-in on, wherever the person worked last.
   const isMoved = (['DefaultCompanyID', 'DefaultLocationID'] as const).some(
     (field) => user[field] !== undefined && number(user[field]) !== number(before?.[field]),

@@ -52,7 +52,7 @@ export const headerOperations: Record<string, Handler> = {
     if (caller.kind === 'Account') return forAll;
     return {
       ...forAll,
-      SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
+      SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade, place),
       LocationCompanyCombo: workplaces(context, 'Company').map(({ CompanyID, CompanyName }) => {
         const LocationCompanyID = locationCompanyOf(store, { CompanyID, LocationID: place.LocationID });
         return { LocationCompanyID, CompanyID, CompanyName };

@@ -43,7 +43,7 @@ export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): v
     entries,
     settings: voucherSettings(store, VoucherTypeID),
     company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
-    sellers: salesPersons(store, kind.trade).filter(isOffered).length,
+    sellers: salesPersons(store, kind.trade, voucher).filter(isOffered).length,
   };
   const names = (Object.keys(asked) as RuleName[]).filter((name) => asked[name].includes(stage));
   const broken = names.find((name) => voucherRules[name].isBroken(judged));

@@ -221,17 +221,19 @@ test('a party brings its sales person as long as he is active', async () => {
   expect(await brought()).toBe(0);
 });
 
-test('vouchers offer who sells or buys, and know the names of all others', async () => {
+test('vouchers offer who sells or buys here, and know the names of all others', async () => {
   const people = {
     'Kumar (left)': { IsInactive: true },
     'Devi (buys)': { SalesPersonType: 2 },
     'Mani (sells)': { SalesPersonType: 1 },
+    'Uma (at another place)': { UserLocations: '2' },
+    'Vani (for another company)': { UserCompanies: '7' },
   };
   for (const [UserName, own] of Object.entries(people)) store.put('User', { UserName, IsSalesPerson: true, ...own });
   const offered = async (VoucherType: string) => {
     const { SalesPersonCombo } = await ask('LoadVoucherComboValues', { VoucherType });
     const ours: Data[] = SalesPersonCombo.filter(({ UserName }: Data) => Object.hasOwn(people, UserName));
-    expect(ours).toHaveLength(3);
+    expect(ours).toHaveLength(5);
     return ours.filter((person) => !person.IsInactive).map(({ UserName }) => UserName);
   };
   expect([await offered('Sale'), await offered('Purchase')]).toEqual([['Mani (sells)'], ['Devi (buys)']]);

@@ -44,7 +44,7 @@ function withSeller(context: Context, kind: VoucherKind, TDTO: Data, account: Da
   const fixed = fixedSeller(context, kind);
   if (fixed) return { ...TDTO, SalesPersonUserID: fixed };
   const own = context.store.get('User', account.SalesPersonUserID);
-  const PartyTerms = { SalesPersonUserID: own && isSellerFor(kind.trade)(own) ? own.UserID : 0 };
+  const PartyTerms = { SalesPersonUserID: own && isSellerFor(kind.trade, context.place)(own) ? own.UserID : 0 };
   return { SalesPersonUserID: 0, ...taken(TDTO, PartyTerms, TDTO.PartyTerms ?? {}), PartyTerms };
 }
 
