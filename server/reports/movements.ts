@@ -1,8 +1,9 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { atOwnLocations } from '../rights.ts';
-import { ids, number } from '../values.ts';
+import { ids } from '../values.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
+import { ownRates } from './own-rates.ts';
 import { type Request, round } from './request.ts';
 
 /** Quantities count to four places. */
@@ -17,9 +18,9 @@ const rates: Record<string, string> = {
 };
 export const valuations = ['FIFO', ...Object.keys(rates)];
 
-/** The rate of a product by which the report wants its goods counted; undefined where it asks for their worth. */
-export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
-  DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
+/** By which rate of goods the report wants them counted; undefined where it asks for their worth. */
+export const fixedRates = (request: Request): ReturnType<typeof ownRates> | undefined =>
+  request.DTO.ValuationBy in rates ? ownRates(request, rates[request.DTO.ValuationBy]) : undefined;
 
 /**
  * The rate on one side of a row: "Inw" for what came, "Out" for what went, and so on. An amount is the worth of the pieces that are

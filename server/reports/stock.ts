@@ -5,7 +5,8 @@ import { number } from '../values.ts';
 import { arrivalsOf } from './arrivals.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { atLocation as shelf, batchAt, lastSales, quantity, rateIn, rateOf } from './movements.ts';
+import { atLocation as shelf, batchAt, fixedRates, lastSales, quantity, rateIn } from './movements.ts';
+import { ownRates, worthAt } from './own-rates.ts';
 import { reorder } from './reorder.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf, weights, weightsIn, weightsOf } from './shelves.ts';
@@ -17,6 +18,7 @@ import { placeOf, placesOf, plain, signOf } from './voucher-registers.ts';
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
   const places = placesOf(request);
+  const fixed = fixedRates(request);
   const warehouses = request.context.store.names('Warehouse');
   const type = String(DTO.RegisterType);
   const apart = isOn(DTO.WithWarehouse) || type === 'Columnar Warehouse Wise';
@@ -30,7 +32,7 @@ const summary: Report = (request) => {
   const lines = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0].ProductID)!;
-    const amounts = valued(request, product, own);
+    const amounts = valued(fixed, product, own);
     const Stock = amounts.ClQty;
     const shared = { ...places(LocationID), ...product, ProductGroup: product.Group };
     const { SalesValue, CostValue, Profit } = earned?.get(shelf(own[0]))?.[0] ?? {};
@@ -74,19 +76,20 @@ const sides = ['Op', 'Inw', 'Out', 'Cl'];
 
 /**
  * Some shelves together, with the rate of what lay there, came, went and lies there. They are worth what was paid for them,
- * or as much as a rate of the product says, if the report asks for one.
+ * or as much as their rates say, if the report asks for some.
  */
-function valued(request: Request, product: Data, shelves: readonly Shelf[]): Data {
-  const fixed = rateOf(request, product);
+function valued(fixed: ReturnType<typeof fixedRates>, product: Data, shelves: readonly Shelf[]): Data {
   const row: Data = { Revaluation: 0, ...weightsOf(shelves) };
+  const [rate, another] = new Set(shelves.map(({ BatchID }) => fixed?.(product, BatchID)));
   for (const side of sides) {
     const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
-    const worth = fixed === undefined ? round(add(shelves, `${side}Amount`)) : round(pieces * fixed);
-    row[`${side}Amount`] = worth;
-    row[`${side}Owned`] = fixed === undefined ? add(shelves, `${side}Owned`) : pieces;
-    row[`${side}Rate`] = fixed ?? rateIn(row, side);
+    row[`${side}Amount`] = round(
+      fixed ? worthAt(fixed, product, shelves, `${side}Qty` as keyof Shelf) : add(shelves, `${side}Amount`),
+    );
+    row[`${side}Owned`] = fixed ? pieces : add(shelves, `${side}Owned`);
+    row[`${side}Rate`] = another === undefined ? (rate ?? rateIn(row, side)) : rateIn(row, side);
   }
-  if (fixed !== undefined) return row;
+  if (fixed) return row;
   const revaluation = round(add(shelves, 'Revaluation'));
   row[row.OutQty || row.OutAmount ? 'OutAmount' : 'Revaluation'] += revaluation;
   row.OutAmount = round(row.OutAmount);
@@ -158,6 +161,8 @@ const isRemade = ({ VoucherType }: Data): boolean => VoucherType === 'Stock Jour
 const stockAndSales: Report = (request) => {
   const { products, context } = request;
   const places = placesOf(request);
+  const fixed = fixedRates(request);
+  const priceOf = ownRates(request, 'SalesRate');
   const forDamage = damageWarehouses(context.store);
   const others = Map.groupBy(
     flowsOf(request, ({ VoucherType }) => !sales.includes(VoucherType)),
@@ -166,7 +171,7 @@ const stockAndSales: Report = (request) => {
   const billed = Map.groupBy(salesOf(request, true), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
     const product = products.get(shelves[0].ProductID)!;
-    const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(request, product, shelves) };
+    const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(fixed, product, shelves) };
     const [moved, bills] = [others.get(key) ?? [], billed.get(key) ?? []];
     for (const [name, kinds] of Object.entries(parts)) {
       const own = moved.filter(({ VoucherType }) => kinds.includes(VoucherType));
@@ -194,7 +199,7 @@ const stockAndSales: Report = (request) => {
       CostValue,
       // What came back was neither sold nor did it cost anything.
       Profit: round(add(bills, 'TaxableAmount', signOf) - CostValue + row.SalesReturnValue),
-      ExpectedProfit: round(row.ClQty * product.SalesRate - row.ClAmount),
+      ExpectedProfit: round(worthAt(priceOf, product, shelves, 'ClQty') - row.ClAmount),
     };
   });
 };

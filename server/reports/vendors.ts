@@ -1,8 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { number } from '../values.ts';
 import { account, type Entries, inPeriod } from './entry.ts';
 import { none } from './filters.ts';
 import { quantity } from './movements.ts';
+import { ownRates, worthAt } from './own-rates.ts';
 import { add, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { type Shelf, shelvesOf } from './shelves.ts';
 import { linesOf, placeOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
@@ -112,14 +112,19 @@ const figures =
   ClAmount Profit ExpectedProfit`.split(/\s+/);
 
 /** What was there of some goods, was sold in the period and is left. */
-function figuresOf(product: Data, sold: readonly Data[], shelves: readonly Shelf[]): Data {
+function figuresOf(
+  priceOf: ReturnType<typeof ownRates>,
+  product: Data,
+  sold: readonly Data[],
+  shelves: readonly Shelf[],
+): Data {
   const [SalesQty, SalesValue, CostValue] = ['Qty', 'TaxableAmount', 'CostValue'].map((field) =>
     add(sold, field, signOf),
   );
   const [OpQty, OpAmount, ClQty, ClAmount] = (['OpQty', 'OpAmount', 'ClQty', 'ClAmount'] as const).map((field) =>
     add(shelves, field),
   );
-  const ExpectedProfit = ClQty * number(product.SalesRate) - ClAmount;
+  const ExpectedProfit = worthAt(priceOf, product, shelves, 'ClQty') - ClAmount;
   const Profit = SalesValue - CostValue;
   return { OpQty, OpAmount, SalesQty, SalesValue, ClQty, ClAmount, Profit, ExpectedProfit };
 }
@@ -133,9 +138,10 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   );
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const deliveries = deliveriesOf(request);
+  const priceOf = ownRates(request, 'SalesRate');
   const goods = [...new Set([...sold.keys(), ...shelves.keys()])].flatMap((ProductID) => {
     const [product, own] = [products.get(ProductID) ?? {}, shelves.get(ProductID) ?? []];
-    const figures = figuresOf(product, sold.get(ProductID) ?? [], own);
+    const figures = figuresOf(priceOf, product, sold.get(ProductID) ?? [], own);
     if (!Object.values(figures).some((figure) => round(figure))) return [];
     const found = [...Map.groupBy(own, ({ BatchID }) => BatchID).values()].flatMap((batch) =>
       deliveries(batch[0], add(batch, 'OpQty'), add(batch, 'ClQty')),
