@@ -19,7 +19,11 @@ export class BarcodeGeneratorComponent {
       {
         columns: 3,
         fields: [
-          { path: 'BarcodeGeneratorName', caption: 'Setting Name' },
+          {
+            path: 'BarcodeGeneratorName',
+            caption: 'Setting Name',
+            warning: () => 'Series are only kept: each batch gets its code by itself.',
+          },
           { path: 'ApplicableFrom', caption: 'Appl.From', editor: 'date' },
           { path: 'Prefix' },
           { path: 'Suffix' },
