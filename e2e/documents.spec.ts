@@ -39,7 +39,7 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
   await expect(open).toContainText('Wall Fan');
   await page.keyboard.type('8', { delay: 80 });
   await user.press('Enter', 'F10');
-  await expect(open).toContainText('No more than 5 are open');
+  await user.reads('No more than 5 are open');
   await page.keyboard.type('3', { delay: 80 });
   await user.press('Enter');
   await expect(open).toBeHidden();

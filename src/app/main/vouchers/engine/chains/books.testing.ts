@@ -21,6 +21,8 @@ const questions: Record<keyof ReturnType<typeof expected>, string> = {
            (SELECT total(items.data ->> '$.CostValue' * iif(VoucherType = 'Sale Return', -1, 1))
             FROM items JOIN vouchers USING (VouID) WHERE NOT IsCancelled AND VoucherType IN ('Sale', 'Sale Return'))`,
   late: 'SELECT count(*) FROM bills WHERE DueDate > VouDate',
+  // Goods leave from where they lie.
+  missing: 'SELECT count(*) FROM lying WHERE Qty < 0',
 };
 
 const figures = ({ books }: Shop): Map<string, number> =>

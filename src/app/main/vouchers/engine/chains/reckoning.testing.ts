@@ -131,5 +131,6 @@ export function expected(chain: Chain) {
     stock: -sign * moved + 0,
     cost: trade === 'sells' ? size * costs : size && less('goods'),
     late: 0,
+    missing: 0,
   };
 }
