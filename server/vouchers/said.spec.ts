@@ -14,7 +14,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { later, today } from '../time.ts';
 import { startClerk, type Typed } from './test-clerk.ts';
 
-const { ask, database, store, one, owed, open, save, type, stop } = await startClerk();
+const { ask, database, letters, store, one, owed, open, save, type, stop } = await startClerk();
 afterAll(stop);
 
 const goods: Typed = { goods: [[1, 2]] };
@@ -127,6 +127,15 @@ test.each([...roles, { role: 'customer', name: 'Sale Order' as const }])(
     }
   },
 );
+
+test('Waiter: a ticket says which dishes a table wants, and nothing else', async () => {
+  const forged = Object.fromEntries([...Object.keys(itemSorts), 'TableNo', 'Seats'].map((field) => [field, 'forged']));
+  const PDTOList = [{ ...forged, ProductID: 1, Qty: 2 }];
+  const body = { ...forged, VVDTO: { TDTO: forged, BMDTO: forged }, PDTOList, IDFieldValue: '5', SaveKey: 'T5' };
+  expect(await ask('SubmitKOT', body, 'waiter')).toBe(true);
+  const stored = ['tries', 'vouchers', 'records'].map((table) => database.prepare(`SELECT * FROM ${table}`).all());
+  expect(JSON.stringify([stored, letters().at(-1)])).not.toMatch('forged');
+});
 
 test('what the settings have taken off a screen is not stored', async () => {
   const { VoucherTypeID } = store.find('VoucherType', 'Sales Order')!;
