@@ -274,10 +274,11 @@ export class BatchInwardDialog {
     return next ? this.grid()?.focusCell(next, 'BatchName') : this.Proceed();
   }
 
-  /** Whether Enter leads to the date on which a batch expires. It does so once, as soon as the batch has a name. */
+  /** Whether Enter leads to the date on which a new batch expires. It does so once, as soon as the batch has a name. */
   private lacksExpiry(row: Data): boolean {
     const { IsOutward, ExpiryDateVisible } = this.state.BVDTO;
-    return !IsOutward && ExpiryDateVisible && !!row.BatchName && !row.Expiry && !this.dated.has(row.SNo);
+    const isNew = !!row.BatchName && !row.BatchID && !this.dated.has(row.SNo);
+    return !IsOutward && ExpiryDateVisible && isNew && !row.Expiry;
   }
 
   /** A batch that is known brings its date along. What is typed until then is meant for the cell after that. */
