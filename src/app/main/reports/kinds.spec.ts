@@ -170,3 +170,12 @@ test.each<[Screen, Data, string[]]>([
   const [{ columns }] = tablesOf({ ...all, register }, [row]);
   expect(columns.filter((column) => column.held).map(({ field }) => field)).toEqual(held);
 });
+
+test('a balance sheet keeps each amount beside its account, also on phones', () => {
+  const all = { screen: idOf('BalanceSheet'), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
+  const [{ columns }] = tablesOf({ ...all, register }, [{ CreditAccountName: 'Capital', Credit: 0, Debit: 5 }]);
+  const leading = columns.filter(({ leads }) => leads).map(({ field }) => field);
+  expect(leading).toEqual(['CreditAccountName', 'Credit', 'DebitAccountName', 'Debit']);
+  expect(columns.filter(({ held }) => held)).toEqual([]);
+});

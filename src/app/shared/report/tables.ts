@@ -37,6 +37,11 @@ const hasHour = (column: Column, row: Data) => valueText(column, row[column.fiel
 /** Marks whom or what the rows name, and the sum that they are about: these stay in sight on every screen. */
 function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[] {
   const seen = columns.filter(({ shown, group }) => shown !== false && group === undefined);
+  // Each side of a statement has names of its own. Put elsewhere, an amount would stand beside a name of the other side.
+  const isStatement = ['Credit', 'Debit'].every((side) =>
+    seen.some(({ field }) => field === `${side}Description` || field === `${side}AccountName`),
+  );
+  if (isStatement) return columns.map((column) => ({ ...column, ...(seen.includes(column) && { leads: true }) }));
   const texts = seen.filter(({ kind, width, lookup }) => !kind && !width && !lookup);
   const sums = seen.filter(({ kind, sum }) => kind === 'amount' && sum);
   const [subject] = subjects.flatMap((field) => sums.find((column) => column.field === field) ?? []);
