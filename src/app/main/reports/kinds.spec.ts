@@ -133,6 +133,8 @@ test.each<[Screen, Data, string[]]>([
   ['CreditorsList', { AccountName: 'Pothigai Fans', ClosingCr: 5 }, ['AccountName', 'ClosingCr']],
   ['DebtorsList', { AccountName: 'Thendral Lights', ClosingDr: 5 }, ['AccountName', 'ClosingDr']],
   ['BusinessSummary', { Month: 'Apr 2026', SalesValue: 3, Profit: 1 }, ['Month', 'SalesValue']],
+  ['TradingHistory', { GroupName: 'Lamps', ProductName: 'Lamp', NetAmount: 3 }, ['ProductName', 'NetAmount']],
+  ['PendingBills', { Location: 'Theni', ReferenceNo: '12', Balance: 5 }, ['ReferenceNo', 'Balance']],
   ['PendingSalesOrder', { DocNo: '2', DeliveryDueDate: '2026-12-25' }, ['DocNo', 'Amount']],
   [
     'PendingSalesOrder',

@@ -49,8 +49,15 @@ function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[
   const filled = ({ field }: Column) => rows.filter((row) => ZeroIfNull(row[field]) !== 0).length;
   const figure = subject ?? sums.toSorted((one, other) => filled(other) - filled(one))[0];
   // Where the name heads the rows, what stands before the sum tells them apart.
-  const before = seen.slice(0, Math.max(seen.indexOf(figure), 0)).find(({ kind, lookup }) => !kind && !lookup);
-  const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
+  const before = seen
+    .slice(0, Math.max(seen.indexOf(figure), 0))
+    .find(({ field, kind, lookup }) => !kind && !lookup && !/^(Company|Location)/.test(field));
+  const name =
+    seen.find(({ field }) => /^(Account|Product|User)Name$/.test(field)) ??
+    texts.find(({ field }) => /Name$/.test(field)) ??
+    before ??
+    texts[0] ??
+    seen.find(({ kind }) => kind === 'date');
   // Sizes and rings of one product are told apart by their batch. Where the product heads the rows, that alone names them.
   const isHeaded = columns.some(({ field, group }) => field === 'ProductName' && group !== undefined);
   const isOfGoods = isHeaded || name?.field === 'ProductName';
