@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startReader, type Step } from './test-reader.ts';
@@ -86,7 +87,7 @@ test('the worth of goods is that of the pieces that are owned, also of those out
   expect(await run('NonMovingProducts', { ProductIDs })).toMatchObject([{ Stock: 1, Rate: 100, Amount: 700 }]);
 });
 
-test('goods that ran out are listed, and no services: of these there never was any', async () => {
+test('goods run out, and services never do, however many were ordered', async () => {
   const { ProductID } = store.put('Product', {
     ...store.get('Product', 1),
     ProductID: 0,
@@ -97,8 +98,19 @@ test('goods that ran out are listed, and no services: of these there never was a
     ['Purchase', first, '2026-04-10', 10],
     ['GST Invoice', 102, '2026-05-02', 10],
   ]);
-  const asked = { ProductIDs: `${ProductID},${lamp}`, RegisterType: 'Nil Stock Summary' };
-  expect((await run('StockSummary', asked)).map(({ ProductID }) => ProductID)).toEqual([lamp]);
+  await save('Sales Order', 102, {
+    goods: [
+      [ProductID, 1],
+      [lamp, 1],
+    ],
+  });
+  const lacking = async (screen: Screen, RegisterType: string) =>
+    (await run(screen, { ProductIDs: `${ProductID},${lamp}`, RegisterType }))
+      .filter(({ Shortage }) => Shortage !== 0)
+      .map(({ ProductID }) => ProductID);
+  expect(await lacking('StockSummary', 'Nil Stock Summary')).toEqual([lamp]);
+  expect(await lacking('PendingSalesOrder', 'Product Summary')).toEqual([lamp]);
+  expect(await lacking('ReorderStatus', 'On Minimum Qty')).toEqual([lamp]);
 });
 
 test('interest is asked of customers, and not of vendors who owe for goods that went back', async () => {

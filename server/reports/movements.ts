@@ -9,6 +9,10 @@ import { type Request, round } from './request.ts';
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);
 
+/** Services lie nowhere, and so none can run out. */
+export const isService = ({ context }: Request, ProductID: unknown): boolean =>
+  isOn(context.store.get('Product', ProductID)?.NoInventory);
+
 /** By what the stock summary can count goods. What they are worth is what was paid for them, first in, first out. */
 const rates: Record<string, string> = {
   'Cost Rate': 'CostRate',

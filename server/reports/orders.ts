@@ -4,7 +4,7 @@ import { openQuantities } from '../vouchers/pending.ts';
 import { advancesLeft, advanceOf } from '../vouchers/used-advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from './entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { balancesOf } from './movements.ts';
+import { balancesOf, isService } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './voucher-registers.ts';
 
 /** Finds what was made of some lines already: every document, and the bills among them. */
@@ -91,7 +91,7 @@ const pending =
           VouID: 0,
           Qty: row.PendingQty,
           Amount: row.PendingAmount,
-          Shortage: Math.max(0, row.PendingQty - row.Stock),
+          Shortage: isService(request, row.ProductID) ? 0 : Math.max(0, row.PendingQty - row.Stock),
         }));
       default:
         return plain(

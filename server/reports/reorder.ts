@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { workplaces } from '../rights.ts';
 import { ids, number } from '../values.ts';
-import { atLocation, movementsOf, quantity, stockAt } from './movements.ts';
+import { atLocation, isService, movementsOf, quantity, stockAt } from './movements.ts';
 import { add, type Report, round } from './request.ts';
 import { selling } from './sold.ts';
 import { onOrder } from './stock-columns.ts';
@@ -38,6 +38,7 @@ export const reorder: Report = (request) => {
   const sort = number(DTO.ProductSort) ? 'ProductCode' : 'ProductName';
   return locations.flatMap(({ LocationID }) =>
     [...products.values()]
+      .filter(({ ProductID }) => !isService(request, ProductID))
       .map((product): Data => {
         const here = atLocation({ LocationID, ProductID: product.ProductID });
         const ReorderLevel = fields[DTO.RegisterType] ? (levels.get(here) ?? 0) : turnover(sold.get(here));

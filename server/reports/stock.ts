@@ -5,7 +5,7 @@ import { number } from '../values.ts';
 import { arrivalsOf } from './arrivals.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { atLocation as shelf, batchAt, fixedRates, lastSales, quantity, rateIn } from './movements.ts';
+import { atLocation as shelf, batchAt, fixedRates, isService, lastSales, quantity, rateIn } from './movements.ts';
 import { ownRates, worthAt } from './own-rates.ts';
 import { reorder } from './reorder.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -117,9 +117,8 @@ const revalued = (rows: readonly Data[]): Data[] =>
 const nilStock = (request: Request, rows: readonly Data[]): Data[] => {
   const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
   const place = placeOf(request);
-  const { store } = request.context;
   return [...request.products.values()]
-    .filter(({ ProductID }) => !there.has(ProductID) && !isOn(store.get('Product', ProductID)?.NoInventory))
+    .filter(({ ProductID }) => !there.has(ProductID) && !isService(request, ProductID))
     .map((product) => ({ ...product, ...place }));
 };
 
