@@ -7,6 +7,13 @@ import { refuseLongTexts } from '../long-texts.ts';
 /** A day, with the hour where it has one. */
 const dayAndHour = /^\d{4}-\d\d-\d\d(T[\d:.]*)?$/;
 
+function isMoment(text: string): boolean {
+  const day = text.slice(0, 10);
+  // The 31st of a shorter month would be read as a day of the next one.
+  const exists = new Date(`${day}T00:00:00Z`).getUTCDate() === Number(day.slice(8));
+  return dayAndHour.test(text) && exists && !Number.isNaN(Date.parse(text));
+}
+
 /** The columns in which people type a price, a discount or a cost. */
 const typedColumns = /^((Discount|Scheme)(Rate|Amount)|DiscountPerQty|CostRate|MarkUp|SalesRate)$/;
 
@@ -17,10 +24,8 @@ const readers: Readonly<Record<Sort, (value: string | number | boolean) => unkno
   flag: isOn,
   field: (value) => (value === '' || typedColumns.test(String(value)) ? value : undefined),
   day: (value) => {
-    const [, month, day] = String(value).slice(0, 10).split('-').map(Number);
-    const isDay =
-      dayAndHour.test(String(value)) && new Date(String(value).slice(0, 10)).getUTCDate() === day && month > 0;
-    if (value !== '' && !isDay) throw new Refusal('There is no such day.');
+    const text = String(value);
+    if (text && !isMoment(text)) throw new Refusal('There is no such day.');
     return value;
   },
 };

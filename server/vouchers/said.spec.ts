@@ -176,6 +176,10 @@ test('a number is stored as a number, and a day that does not exist is refused',
   expect(JSON.stringify(stored.get(Transaction.VouID))).not.toMatch('forged');
   for (const path of paths.filter((path) => sortOf[path] === 'day'))
     expect([path, (await forge([path])).Message]).toEqual([path, 'There is no such day.']);
+  for (const DeliveryDateTime of ['2026-02-30T10:00:00', '2026-12-24T99:99:99']) {
+    const body = await type('GST Invoice', 103, { goods: [[1, 2, { DeliveryDateTime }]] });
+    expect((await ask('SaveVoucher', body)).Message).toBe('There is no such day.');
+  }
 });
 
 test('a row bears the name and the code of its product, and a fixed seller himself', async () => {
