@@ -2,10 +2,10 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { RptDTO } from '../src/app/core/records/report.ts';
 import type { Data } from '../src/app/kit/data.ts';
-import { startTestServer } from './test-server.ts';
 import { dayText, today } from './time.ts';
+import { adjustWith, startClerk } from './vouchers/test-clerk.ts';
 
-const { book, call, signIn, stop } = await startTestServer();
+const { ask, bill, book, call, goOn, open, save, signIn, stop, store, type } = await startClerk();
 afterAll(stop);
 const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
 
@@ -44,5 +44,67 @@ test.each<[string, string, Data]>([
     /^SCAN (vouchers|items|postings|movements|bills)(?!.*COVERING)/.test(detail),
   );
   expect(steps).not.toEqual([]);
+  expect(scans).toEqual([]);
+});
+
+/** A ring is bought, weighed anew, sold, brought back and sold again; then its purchase is taken back. */
+async function tradeRings(): Promise<void> {
+  const { ProductID } = store.put('Product', {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductType: 'MANUAL TRACKING',
+  });
+  const move = async (series: string, party: number, ring: Data): Promise<number> => {
+    const typed = await type(series, party, { goods: [[ProductID, 1]] });
+    const { BillingID } = typed.BDList[0];
+    const BatchInwardJSON = [{ BillingID, ProductID, QueryWarehouseID: 1, Qty: 1, ...ring }];
+    const { Message, Transaction } = await ask('SaveVoucher', { ...typed, BatchInwardJSON });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  };
+  const bought = await move('Purchase', 201, { BatchName: 'Ring 9', GrossWeight: 5 });
+  const ring = store.find('Batch', 'Ring 9')!;
+  const { VVDTO, BDList } = await open(bought);
+  const [{ BillingID }] = BDList;
+  const BatchInwardJSON = [{ ...ring, BillingID, QueryWarehouseID: 1, Qty: 1, GrossWeight: 6 }];
+  expect((await ask('SaveVoucher', { VVDTO, BDList, BatchInwardJSON })).Message).toBe('');
+  for (const series of ['GST Invoice', 'Sales Return', 'GST Invoice', 'Sales Return']) await move(series, 104, ring);
+  await ask('CancelVoucher', { VouID: bought });
+}
+
+/** An order is paid in advance by somebody whose bills nobody follows, and billed. */
+async function billOrder(): Promise<void> {
+  const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, IsBillwiseOn: false });
+  const VouID = await save('Sales Order', AccountID, { goods: [[1, 5]] });
+  expect((await bill(await goOn(VouID, 'GST Invoice'), 5)).Message).toBe('');
+}
+
+/** A customer pays a bill, which is cancelled then. */
+async function cancelPaid(): Promise<void> {
+  const VouID = await save('GST Invoice', 104, { goods: [[1, 5]] });
+  const { VVDTO } = await type('Receipt', 104, { header: { ContraID: 9, Amount: 10 } });
+  const ListOfOutstandingsDTO = await adjustWith(ask)(104, 10, 'Receipt');
+  expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO })).Message).toBe('');
+  await ask('CancelVoucher', { VouID });
+}
+
+// Whoever saves keeps everybody waiting: no query may read a table, or all vouchers of a type.
+test.each([
+  ['rings', tradeRings],
+  ['an order', billOrder],
+  ['a bill that is cancelled', cancelPaid],
+])('saving %s looks up what it needs', async (_, work) => {
+  asked.clear();
+  await work();
+  const queries = [...asked].filter((sql) => !/^\s*EXPLAIN/.test(sql));
+  const scans = queries.flatMap((sql) =>
+    (prepare(`EXPLAIN QUERY PLAN ${sql}`).all() as Data[])
+      .filter(({ detail }) =>
+        /^SCAN (?!json_each|\(|CONSTANT|own|sources|takers)|vouchers_by_type \(VoucherType=\?\)$|AUTOMATIC/.test(
+          detail,
+        ),
+      )
+      .map(({ detail }) => `${detail}: ${sql}`),
+  );
   expect(scans).toEqual([]);
 });

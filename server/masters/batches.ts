@@ -43,17 +43,23 @@ export function nextBatch({ database, store, place }: Context, productID: unknow
   return next ?? batchesOf(store, productID).findLast(leaves);
 }
 
+/**
+ * What a query asks to find all that ever moved of a batch, by its product and its id. Movements are sorted by companies first: if
+ * none is named, the database reads them all.
+ */
+export const ofBatch = `CompanyID IN (SELECT id FROM records WHERE kind = 'Company') AND ProductID = ? AND BatchID = ?`;
+
 /** Under what the photographs of a batch are kept. */
 export const photographOwner = (batchID: unknown): string => `Batch ${number(batchID)}`;
 
-function purchaseOf({ database, store }: Context, BatchID: unknown): Data {
+function purchaseOf({ database, store }: Context, { ProductID, BatchID }: Data): Data {
   const first = database
     .prepare(
       `SELECT VouID, AccountID, FullNo, vouchers.VouDate, vouchers.data ->> '$.TDTO.DocNo' AS DocNo, sum(QtyIn) AS PurchaseQty
-       FROM movements JOIN vouchers USING (VouID) WHERE BatchID = ? AND QtyIn > 0
+       FROM movements CROSS JOIN vouchers USING (VouID) WHERE movements.${ofBatch} AND QtyIn > 0
        GROUP BY VouID ORDER BY vouchers.VouDate, VouID LIMIT 1`,
     )
-    .get(number(BatchID)) as Data | undefined;
+    .get(number(ProductID), number(BatchID)) as Data | undefined;
   if (!first) return {};
   const { AccountName = '' } = store.get('Account', first.AccountID) ?? {};
   const { PurchaseQty, DocNo, FullNo, VouDate } = first;
@@ -75,7 +81,7 @@ export function toldBatch(context: Context, batch: Data): Data {
     Markup: MarkUp,
     Weight,
     Expiry: batch.Expiry ?? ExpiryDate,
-    ...purchaseOf(context, batch.BatchID),
+    ...purchaseOf(context, batch),
   };
 }
 

@@ -102,7 +102,6 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
   if (kind === 'Account') handOverEntries(context, from, to);
   if (kind === 'User') handOverAccess(context, from, to);
   rename(context.database, kind, from, to);
-  if (kind === 'Batch') weighAnew(context.database, to);
   forget(context, kind, from[kindOf(kind).id]);
 }
 
@@ -127,7 +126,10 @@ export function merge(
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
   transaction(database, () => {
     fold(context, kind, from, to);
-    if (kind === 'Product') followProduct(database, to.ProductID);
+    if (kind === 'Product') {
+      for (const batch of batchesOf(store, to.ProductID)) weighAnew(database, batch);
+      followProduct(database, to.ProductID);
+    }
     if (kind === 'Account') {
       joinOpenings(context, to.AccountID);
       giveBack(database, billsJoined(database, to.AccountID));

@@ -28,6 +28,7 @@ import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
 import { exchangedGoods } from './exchanged-goods.ts';
+import { filledWarehouses } from './filled-warehouses.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
@@ -131,4 +132,5 @@ export const steps = {
   placesOfWork,
   freedAdjustments,
   weighedBatches,
+  filledWarehouses,
 } satisfies Record<string, Step>;

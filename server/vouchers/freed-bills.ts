@@ -30,7 +30,10 @@ interface Claim extends OwnBill {
   isReturned: number;
 }
 
-/** What vouchers say of bills, the last ones first. A cheque that came back and its return make up for each other, and come last. */
+/**
+ * What vouchers say of bills, the last ones first. A cheque that came back and its return make up for each other, and come last.
+ * The plus has the database look a return up by its cheque: it would else read all that ever came back.
+ */
 const claims = (database: DatabaseSync, condition: string, ...values: (number | string)[]): Claim[] =>
   database
     .prepare(
@@ -38,7 +41,7 @@ const claims = (database: DatabaseSync, condition: string, ...values: (number | 
          round(Debit - Credit, 2) AS amount, ${typeOfRest('bills.VouID')} AS type,
          VoucherType = 'Reference Adjustment' AS isAdjustment,
          iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
-         EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = bills.VouID
+         EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +bills.VouID
            AND NOT back.IsCancelled) AS isReturned
        FROM bills JOIN vouchers USING (VouID) WHERE ${condition}
        ORDER BY cheque OR isReturned, bills.VouDate DESC, BillID DESC`,

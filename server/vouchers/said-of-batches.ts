@@ -2,6 +2,7 @@ import { directionOf, voucherKinds } from '../../src/app/core/constants/voucher-
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { ofBatch } from '../masters/batches.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -37,14 +38,14 @@ export const bringing = JSON.stringify(
 );
 
 /** The vouchers that have brought goods of a batch, the last one first. */
-const broughtBy = ({ database }: Context, batchID: unknown): Data[] =>
+const broughtBy = ({ database, store }: Context, batchID: unknown): Data[] =>
   database
     .prepare(
-      `SELECT DISTINCT VouID, VoucherTypeID, vouchers.VouDate, vouchers.data FROM movements JOIN vouchers USING (VouID)
-       WHERE BatchID = ? AND QtyIn > 0 AND VoucherType IN (SELECT value FROM json_each(?))
+      `SELECT DISTINCT VouID, VoucherTypeID, vouchers.VouDate, vouchers.data FROM movements CROSS JOIN vouchers USING (VouID)
+       WHERE movements.${ofBatch} AND QtyIn > 0 AND VoucherType IN (SELECT value FROM json_each(?))
        ORDER BY vouchers.VouDate DESC, VouID DESC`,
     )
-    .all(number(batchID), bringing);
+    .all(number(store.get('Batch', batchID)?.ProductID), number(batchID), bringing);
 
 /** Whether one voucher alone has brought a batch. Whoever corrects the name there means the batch, and no other one. */
 export function isBroughtBy(context: Context, batchID: unknown, VouID: unknown): boolean {

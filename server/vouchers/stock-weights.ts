@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { ofBatch } from '../masters/batches.ts';
 import { number } from '../values.ts';
 import type { Lot } from './batch-splits.ts';
 
@@ -32,12 +33,12 @@ export function weightsInStock(database: DatabaseSync, row: Data, parts: readonl
 }
 
 /** Gives all that ever moved of a batch the weight that the batch has now. */
-export function weighAnew(database: DatabaseSync, { BatchID, GrossWeight, NetWeight }: Data): void {
+export function weighAnew(database: DatabaseSync, { ProductID, BatchID, GrossWeight, NetWeight }: Data): void {
   if (!number(GrossWeight)) return;
   database
     .prepare(
       `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?, 4), NetWeight = round((QtyIn + QtyOut) * ?, 4)
-       WHERE BatchID = ?`,
+       WHERE ${ofBatch}`,
     )
-    .run(number(GrossWeight), number(NetWeight), number(BatchID));
+    .run(number(GrossWeight), number(NetWeight), number(ProductID), number(BatchID));
 }

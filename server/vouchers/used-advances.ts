@@ -31,21 +31,9 @@ export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], par
     )
     .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
 
-/** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
-export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
-  new Map(
-    database
-      .prepare(
-        `SELECT SourceVouID, round(sum(Credit - Debit), 2) AS open FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
-         WHERE SourceVouID IN (SELECT value FROM json_each(?)) AND bills.AccountID = vouchers.AccountID GROUP BY SourceVouID`,
-      )
-      .all(JSON.stringify(orders))
-      .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
-  );
-
 /**
  * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in
- * advance has paid, the oldest first.
+ * advance has paid, the oldest first. The cross joins begin with these few vouchers: "Cash" has more postings than any other account.
  */
 export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] {
   const sources = `WITH RECURSIVE sources (id) AS (
@@ -59,14 +47,14 @@ export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[
   const ids = JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID)));
   const { owed } = database
     .prepare(
-      `${sources} SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers JOIN postings ON VouID = id
+      `${sources} SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers CROSS JOIN postings ON VouID = id
        WHERE AccountID = ?2 AND VouID <> ?3`,
     )
     .get(ids, party, except)!;
   let taken = Math.max(0, Number(owed));
   return database
     .prepare(
-      `${sources} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers JOIN postings USING (VouID)
+      `${sources} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers CROSS JOIN postings USING (VouID)
        WHERE SourceVouID IN (SELECT id FROM sources) AND postings.AccountID = ?2
        GROUP BY vouchers.VouID ORDER BY vouchers.VouID`,
     )
@@ -78,6 +66,18 @@ export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[
       return open > 0 ? [{ VouID, FullNo, open }] : [];
     });
 }
+
+/** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
+export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
+  new Map(
+    database
+      .prepare(
+        `SELECT SourceVouID, round(sum(Credit - Debit), 2) AS open FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+         WHERE SourceVouID IN (SELECT value FROM json_each(?)) AND bills.AccountID = vouchers.AccountID GROUP BY SourceVouID`,
+      )
+      .all(JSON.stringify(orders))
+      .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
+  );
 
 /** What a bill took of advances, and what it left to pay, in the money of the books. */
 export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
