@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, effect, inject, input } from '@angular/core';
 import { Icon } from '../icon.ts';
 import { type KeyMap, Keys, useKeys } from '../keys.ts';
@@ -7,41 +8,49 @@ import { Menu } from './menu.ts';
 /** A bar of commands. It also listens to their keys; on phones the buttons show their icons. */
 @Component({
   selector: 'kit-commands',
-  imports: [Icon, Menu],
+  imports: [Icon, Menu, NgTemplateOutlet],
   template: `
+    <ng-template #button let-command>
+      @if (command.menu; as entries) {
+        <kit-menu
+          [caption]="captionOf(command)"
+          [icon]="command.icon"
+          [look]="command.look ?? ''"
+          [entries]="entries"
+        />
+      } @else {
+        <button
+          type="button"
+          class="button"
+          [class]="command.look ?? (command === commands()[0] ? 'next' : '')"
+          [class.pictured]="command.icon"
+          [disabled]="command.disabled?.()"
+          [attr.aria-keyshortcuts]="command.key"
+          (mousedown)="keepFocus($event)"
+          (click)="isRepeated($event) || run(command)"
+        >
+          @if (command.icon; as icon) {
+            <kit-icon [name]="icon" />
+          }
+          <span>{{ captionOf(command) }}</span>
+          @if (command.key; as key) {
+            <kbd aria-hidden="true">{{ keyText(key) }}</kbd>
+          }
+        </button>
+      }
+    </ng-template>
     @for (command of commands(); track command) {
-      @if (!command.shown || command.shown()) {
-        @if (command.menu; as entries) {
-          <kit-menu
-            [class.last]="command.last"
-            [caption]="captionOf(command)"
-            [icon]="command.icon"
-            [look]="command.look ?? ''"
-            [entries]="entries"
-          />
-        } @else {
-          <button
-            type="button"
-            class="button"
-            [class]="command.look ?? ($first ? 'next' : '')"
-            [class.last]="command.last"
-            [class.pictured]="command.icon"
-            [disabled]="command.disabled?.()"
-            [attr.aria-keyshortcuts]="command.key"
-            (mousedown)="keepFocus($event)"
-            (click)="isRepeated($event) || run(command)"
-          >
-            @if (command.icon; as icon) {
-              <kit-icon [name]="icon" />
-            }
-            <span>{{ captionOf(command) }}</span>
-            @if (command.key; as key) {
-              <kbd aria-hidden="true">{{ keyText(key) }}</kbd>
-            }
-          </button>
-        }
+      @if (!command.last && (!command.shown || command.shown())) {
+        <ng-container [ngTemplateOutlet]="button" [ngTemplateOutletContext]="{ $implicit: command }" />
       }
     }
+    <div class="last">
+      @for (command of commands(); track command) {
+        @if (command.last && (!command.shown || command.shown())) {
+          <ng-container [ngTemplateOutlet]="button" [ngTemplateOutletContext]="{ $implicit: command }" />
+        }
+      }
+    </div>
   `,
   styleUrl: './commands.css',
   host: { role: 'toolbar', '[attr.aria-label]': 'label()' },
