@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { items, payments } from './counter.ts';
 import { checkPage, expect, test } from './journey.ts';
 import { asksServer, scan } from './voucher.ts';
@@ -255,4 +256,25 @@ test('who goes on does not have to answer whether to print', async ({ page, user
   await user.press('Enter');
   await expect(page.getByLabel('Account Name')).toHaveValue('Sri Vaari Power Tools');
   await askToPrint(!!VTLocTable.PrintConfirmation);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  test('a long bill pushes its figures down, and can be saved at any time', async ({ page, user }) => {
+    await user.opens('/vouchers/pos');
+    await page.getByLabel('Product Code').tap();
+    const codes = ['EL-0912', 'FN-1201', 'EL-1214', 'SW-0601', 'SW-1603', 'FN-1201'];
+    for (const code of codes) {
+      await page.keyboard.type(code, { delay: 60 });
+      await user.press('Enter');
+    }
+    const topOf = async (found: Locator) => (await found.boundingBox())?.y ?? 0;
+    await expect(async () => {
+      const last = await topOf(page.getByText('SW-1603'));
+      expect(last).toBeGreaterThan(0);
+      expect(await topOf(page.getByLabel('Invoice No'))).toBeGreaterThan(last);
+    }).toPass();
+    await expect(page.getByRole('button', { name: /^Save/ })).toBeInViewport({ ratio: 1 });
+  });
 });
