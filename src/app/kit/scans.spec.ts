@@ -51,12 +51,17 @@ test('a page that was at work hears a code late, and whole', () => {
   expect({ codes, heard }).toEqual({ codes: ['8901001'], heard: [] });
 });
 
-test('a hand is no scanner, although a page that was at work hears its keys at once', () => {
+test.each([
+  ['a page that was at work hears its keys at once', 90, 90],
+  ['its fingers know the end by heart', 90, 20],
+])('a hand is no scanner, although %s', (_, first, last) => {
   const heard: string[] = [];
   const codes: string[] = [];
   const scans = listen(heard, codes);
   scans.takers.push(() => 0);
-  for (const [index, key] of [...'EL-0912', 'Enter'].entries()) if (!press(scans, key, 90 * index)) heard.push(key);
+  let time = 0;
+  for (const [index, key] of [...'EL-0912', 'Enter'].entries())
+    if (!press(scans, key, (time += index < 3 ? first : last))) heard.push(key);
   expect({ codes, heard: heard.join('') }).toEqual({ codes: [], heard: 'EL-0912Enter' });
 });
 

@@ -1,5 +1,7 @@
 /** Milliseconds between two keys. Scanners need about 5, practised people 80. */
 const pause = 30;
+/** Nobody pulls a trigger so soon after a key. What follows upon one belongs to the same word, however quick some fingers are. */
+const rest = 200;
 const shortest = 4;
 /** So many milliseconds behind its time, the page was at work. */
 const late = 10;
@@ -32,13 +34,13 @@ export class Scans {
     // What is given back comes here again, at another time.
     if (!event.isTrusted) return false;
     const writes = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey && !event.repeat;
-    const follows = event.timeStamp - this.last <= pause;
-    if (!follows) this.end();
+    const passed = event.timeStamp - this.last;
+    if (passed > pause) this.end();
     const ends = event.key === 'Enter' && this.typed.length >= shortest;
     this.last = writes ? event.timeStamp : -Infinity;
-    // The rest of something whose beginning was given back goes the same way.
-    const isRest = follows && !this.typed.length;
-    if (!(this.takers.length || isWaiting) || !(writes || ends) || isRest) {
+    // What follows upon a beginning that was given back goes the same way.
+    const goesOn = passed <= rest && !this.typed.length;
+    if (!(this.takers.length || isWaiting) || !(writes || ends) || goesOn) {
       this.end();
       return false;
     }
