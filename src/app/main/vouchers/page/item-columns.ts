@@ -241,6 +241,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
     const typed = (row: BDDTO) =>
       (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) &&
       !(field === 'Free' && isDivided(row));
+    const isOffered = () =>
+      (!flag || isOn(form.VVDTO[flag]) || !!item.also?.(form)) && !(item.staffOnly && form.app.IsAccountLogin);
     return {
       field,
       kind,
@@ -262,10 +264,9 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       get decimals() {
         return field.endsWith('Amount') ? placesOf(currencyOf(form)) : undefined;
       },
-      shown: () =>
-        (!flag || isOn(form.VVDTO[flag]) || !!item.also?.(form)) &&
-        !(item.staffOnly && form.app.IsAccountLogin) &&
-        (!item.waits || form.BDList.some((row) => row[field])),
+      shown: () => isOffered() && (!item.waits || form.BDList.some((row) => row[field])),
+      // On a phone, a new row is open before it stands among the others.
+      ...(item.waits && { own: (row: BDDTO) => (row[field] ? { shown: isOffered } : {}) }),
       editable: item.typed ? typed : undefined,
       put: (row, value) =>
         field === 'ProductCode' ? changeCode(form, row, value) : change(form, field, item.rule, row, value),

@@ -44,6 +44,8 @@ const batch = (form: Form): Column<BDDTO> => ({
   caption: 'Batch',
   width: 120,
   shown: () => form.BDList.some(({ BatchName }) => BatchName),
+  // On a phone, a new row is open before it stands among the others.
+  own: ({ BatchName }) => (BatchName ? { shown: true } : {}),
 });
 const shownBy = (form: Form, flag: ShownFlag) => ({ shown: () => isOn(form.VVDTO[flag]) });
 
