@@ -53,6 +53,8 @@ test.describe('on a device that has the time of another country', () => {
     await user.press('F10');
     await expect(row).toHaveCount(0);
     await user.press('PageUp');
+    await user.click('Cancel');
+    await user.reads('The advance of 200.00 stays on the account.', 'Cancel');
     await user.click('Make Invoice');
     await expect(row).toContainText('12:00');
     const left = await page.getByLabel('Left To Pay').inputValue();

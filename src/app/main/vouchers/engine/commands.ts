@@ -29,12 +29,17 @@ export class VoucherCommands {
     return !refusal;
   }
 
-  /** Asks before the voucher is lost, and names it: the wrong one may be on the screen. */
-  private isSure(question: string): Promise<boolean> {
+  /**
+   * Asks before the voucher is lost, and names it: the wrong one may be on the screen. It says what becomes of the `advance`, as
+   * the money lies in the till.
+   */
+  private isSure(question: string, advance: string): Promise<boolean> {
     const { messages, ScreenTitle, VVDTO } = this.form;
     const { TDTO, AMDto } = VVDTO;
     const bill = [ScreenTitle, TDTO.QueryVouNo || TDTO.VouNo, AMDto.AccountName].filter(Boolean).join(' ');
-    return messages.warn('Are you sure?', `${question} ${bill}, ${amountText(TDTO.Amount)}`);
+    const { Advance = 0 } = VVDTO.BMDDTO;
+    const money = Advance > 0 ? `. The advance of ${amountText(Advance)} ${advance}.` : '';
+    return messages.warn('Are you sure?', `${question} ${bill}, ${amountText(TDTO.Amount)}${money}`);
   }
 
   async CmdEdit_Click(): Promise<void> {
@@ -76,7 +81,7 @@ export class VoucherCommands {
       !(await this.allows('CanCancel', `Cannot Cancel ${inward} Use Location Outward to cancel Location Inward entry.`))
     )
       return;
-    if (!vouID || !(await this.isSure('You want to cancel this!'))) return;
+    if (!vouID || !(await this.isSure('You want to cancel this!', 'stays on the account'))) return;
     const call = form.service.CancelVoucher(vouID, form.PDCMode, CancelledReasonID, CancelledRemarks);
     if ((await form.ask(call)) === undefined) return;
     form.messages.notice('Voucher cancelled successfully.');
@@ -95,7 +100,7 @@ export class VoucherCommands {
     const { vouID } = form;
     const refusal = `Cannot Delete ${inward} Delete Location Outward to automatically delete respective Location Inward entry.`;
     if (!(await this.allows('CanDelete', refusal))) return;
-    if (!vouID || !(await this.isSure('You want to delete this!'))) return;
+    if (!vouID || !(await this.isSure('You want to delete this!', 'has to be given back'))) return;
     const reply = await form.ask(form.service.DeleteVoucher(vouID, form.PDCMode));
     if (reply === undefined) return;
     if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));
