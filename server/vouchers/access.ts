@@ -95,6 +95,10 @@ export const itemsOf = ({ database }: Context, id: number): BDDTO[] =>
     .all(id)
     .map((row) => typedRowIn(row.data));
 
+/** The rows that a voucher had before it was changed, by their ids; none of a new one. */
+export const rowsBefore = (before?: Data): ReadonlyMap<unknown, BDDTO> =>
+  new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+
 /** Gives numbers that no other row of any voucher has. */
 function nextID({ database }: Context): () => number {
   const next = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value");

@@ -12,7 +12,7 @@ import { demandAccount } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
-import { priced } from './access.ts';
+import { priced, rowsBefore } from './access.ts';
 import { statTypes } from './accounting-lists.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, isInWholeUnits } from './currency.ts';
@@ -260,7 +260,7 @@ function checkAmounts(
   const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);
   if (wasOff === undefined || wasOff !== roundTo(Amount - total, 2))
     checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
-  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   const onItsDay = productsAt(context, VouDate);
   const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
@@ -328,7 +328,7 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
 /** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
 function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data): void {
   if (kind.internal) return;
-  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   for (const row of items) {
     const { Decimals, ProductName } = store.get('Product', row.ProductID) ?? {};
     const isTyped = !number(row.RefBillingID) && saved.get(row.BillingID)?.Qty !== row.Qty;

@@ -1,12 +1,12 @@
 import { isDevice, isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
 import { isJeweller } from '../settings.ts';
 import { number } from '../values.ts';
+import { rowsBefore } from './access.ts';
 import { bringing } from './said-of-batches.ts';
 import { hasMoved, dividedBy } from './movements.ts';
 import type { Voucher } from './posting.ts';
@@ -97,7 +97,7 @@ export function refuseUnsold(context: Context, voucher: Voucher, before?: Data):
     'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
   );
   const partsOf = dividedBy(voucher);
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   for (const row of items) {
     const old = saved.get(row.BillingID);
     if (old && old.BatchID === row.BatchID && old.Qty === row.Qty) continue;

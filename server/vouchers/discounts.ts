@@ -9,6 +9,7 @@ import { detailsAt } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
+import { rowsBefore } from './access.ts';
 import { isRaised } from './below-zero.ts';
 import { currencyOf } from './currency.ts';
 import { givenAway, type Granted, percentOff } from './given-away.ts';
@@ -94,7 +95,7 @@ export function checkGifts(voucher: Voucher, context: Context, before?: Data): v
   if (!kind.trade || kind.internal || caller.kind !== 'User') return;
   const isOffered = isOn(voucherSettings(store, VoucherTypeID).FreeQtyRequired);
   const isTrusted = kind.trade === 'buys' || isReturn(kind) || mayChangeRates(context);
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   const sources = items.filter((row) => number(row.RefBillingID)).map((row) => openLine(context, row.RefBillingID));
   items.forEach(({ BillingID, RefBillingID, ProductID, ProductName, Free }) => {
     const own = saved.get(BillingID);

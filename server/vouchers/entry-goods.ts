@@ -9,7 +9,7 @@ import { unitOf } from '../masters/units.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
-import { filled, priced, rowIDs } from './access.ts';
+import { filled, priced, rowIDs, rowsBefore } from './access.ts';
 import { isInWholeUnits } from './currency.ts';
 import type { Head } from './entry.ts';
 import { ledgerOfParty } from './party-terms.ts';
@@ -37,7 +37,7 @@ export function enteredGoods(
   const { state, kind, VoucherTypeID, AccountID, BMDDTO } = head;
   if (kind.rows !== 'items') return { items: [], ids: new Map() };
   if (isRemaking(kind)) checkRemaking(kind, told);
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   const { rows: named, ids } = withIDs(context, told, before);
   const rows = named.map((row) => ({ ...row, Conversion: conversionOf(context, row, saved.get(row.BillingID)) }));
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { number } from '../values.ts';
+import { rowsBefore } from './access.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { rateFor, usualList } from './rates.ts';
@@ -53,7 +54,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: Data): v
     ...state,
     BMDDTO: { ...state.BMDDTO, PricelistID },
   }));
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   const savedBatches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   for (const row of items) {
     const { BillingID, RefBillingID, ProductID, ProductName, UnitID } = row;

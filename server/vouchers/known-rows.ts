@@ -6,6 +6,7 @@ import type { Context } from '../context.ts';
 import { isJeweller, setup, weighsGoods } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number, only } from '../values.ts';
+import { rowsBefore } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
 import type { Head } from './entry.ts';
 import { hasMoved } from './movements.ts';
@@ -29,7 +30,7 @@ export function knownRows(
 ): BDDTO[] {
   const { store, database } = context;
   const divided = Map.groupBy(batches, ({ BillingID }) => BillingID);
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   return rows.map((row) => {
     const own = divided.get(row.BillingID) ?? [];
     const old = saved.get(row.BillingID);

@@ -8,6 +8,7 @@ import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, daysBetween, today } from '../time.ts';
 import { number } from '../values.ts';
+import { rowsBefore } from './access.ts';
 import { inBooks } from './currency.ts';
 import { postingsOf } from './double-entry.ts';
 import { hasMoved } from './movements.ts';
@@ -122,7 +123,7 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   const { kind, items, AccountID, Amount } = voucher;
   const { database, store } = context;
   if (kind.rows !== 'items') return;
-  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   // What has left or come with a note has to be billed.
   const fresh = items.filter((row) => !hasMoved(database, row.RefBillingID, kind));
   for (const row of fresh) {

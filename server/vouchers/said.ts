@@ -18,7 +18,7 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { seriesAt, voucherSettings } from '../settings.ts';
 import { dayText, today } from '../time.ts';
 import { number, only } from '../values.ts';
-import { rowsOf, typeOf } from './access.ts';
+import { rowsBefore, rowsOf, typeOf } from './access.ts';
 import { givenLists } from './given-rates.ts';
 import { fixedSeller, withTerms } from './party-terms.ts';
 import { pick } from './picking.ts';
@@ -124,7 +124,7 @@ function rowsSaid(
  * this voucher or in the one from which it comes, stays so, and so do texts under columns that are gone.
  */
 function withNames({ database, store }: Context, before?: Data): (row: Data) => Data {
-  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  const saved = rowsBefore(before);
   const source = database.prepare('SELECT data FROM items WHERE BillingID = ?');
   return (row) => {
     const { ProductID, RefBillingID, OldBillingID, BillingID } = row;
