@@ -23,7 +23,7 @@ import {
   onlyWarehouse,
   splitsOfRow,
 } from '../vouchers/batch-splits.ts';
-import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
+import { batchIn, currencyOf, fromBooks } from '../vouchers/currency.ts';
 import { inUnitOfRow } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { refuseTwice } from '../vouchers/devices.ts';
@@ -262,12 +262,6 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   }));
 }
 
-/** An amount of the company's currency in that of a voucher. */
-function inCurrency({ store }: Context, { TDTO }: Data, amount: number): number {
-  const own = { CurrencyID: ownCurrency(store), ForexRate: 1 };
-  return exchanged(amount, own, currencyOf(store, TDTO));
-}
-
 /** The unit in which the dialog tells its batches. */
 const unitIn = (context: Context, state: Data, { UnitID, Unit }: Data, { ProductID }: Data): TradeUnit =>
   unitOfRow(context, { ProductID, UnitID, Conversion: Unit }, dateOf(state));
@@ -276,10 +270,10 @@ const unitIn = (context: Context, state: Data, { UnitID, Unit }: Data, { Product
  * What is known of a batch, for one of a unit. Vouchers tell in their own currency what was paid for it, and all else in the
  * company's.
  */
-function toldBatch(context: Context, state: Data, unit: TradeUnit, batch: Data): Data {
+function toldBatch({ store }: Context, { TDTO }: Data, unit: TradeUnit, batch: Data): Data {
   const told = batchInUnit(unit, batch);
   const paid = number(told.PurchaseRate);
-  return { ...told, ...(paid && { PurchaseRate: inCurrency(context, state, paid) }) };
+  return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
 }
 
 /** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */

@@ -83,6 +83,10 @@ const times = (record: Data, rate: number): Data => ({
 export const exchanged = (price: number, from: Currency, to: Currency): number =>
   from.CurrencyID === to.CurrencyID ? price : roundTo((price * from.ForexRate) / to.ForexRate, 2);
 
+/** An amount of the books in another currency. */
+export const fromBooks = (store: Store, amount: number, to: Currency): number =>
+  exchanged(amount, currencyOf(store), to);
+
 /**
  * The head of a voucher whose currency may have changed: freight, an advance and the like are worth what they were when they
  * were typed. `TypedIn` remembers in which currency that was.

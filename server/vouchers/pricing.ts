@@ -148,6 +148,9 @@ export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
   });
 }
 
+/** How many times higher a price is that holds the tax of a product. */
+export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
+
 /** All taxes on a row, in percent. */
 export const taxRateOf = (row: Data): number =>
   ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);

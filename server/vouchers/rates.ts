@@ -16,7 +16,8 @@ import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { refuseLong } from './access.ts';
 import { boughtAt } from './bought-at.ts';
-import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
+import { currencyOf, exchanged, fromBooks, rowIn } from './currency.ts';
+import { taxFactor } from './pricing.ts';
 import { refunded } from './refunds.ts';
 import { kindIn, seriesOf } from './series.ts';
 import { dateOf, termsOf } from './state.ts';
@@ -104,8 +105,7 @@ function rowFor({ database, store }: Context, listID: number, product: Data): Da
 /** The MRP holds the tax; a voucher that adds it begins without. */
 function withoutTax(context: Context, state: Data, product: Data, price: number): number {
   if (state.BMDDTO?.Taxation === taxIncluded) return price;
-  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
-  return price / (1 + (number(GSTRate) + number(Tax3Rate)) / 100);
+  return price / taxFactor(productsAt(context, dateOf(state))(product));
 }
 
 /** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
@@ -155,11 +155,10 @@ export function rateClaimed(
 ): number | undefined {
   if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return undefined;
   const paid = boughtAt(context, partyOf(state), ProductID, number(BatchID));
-  const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
   const { taxed, inclusive } = termsOf(context, state);
-  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(context.store.get('Product', ProductID)!);
-  const tax = taxed && inclusive ? 1 + (number(GSTRate) + number(Tax3Rate)) / 100 : 1;
-  return paid && exchanged(roundTo(paid * tax * Conversion, 4), books, currencyOf(context.store, state.TDTO));
+  const product = productsAt(context, dateOf(state))(context.store.get('Product', ProductID)!);
+  const tax = taxed && inclusive ? taxFactor(product) : 1;
+  return paid && fromBooks(context.store, roundTo(paid * tax * Conversion, 4), currencyOf(context.store, state.TDTO));
 }
 
 /**
@@ -185,14 +184,13 @@ function rateToday(context: Context, state: Data, product: Data, row: Data): Dat
   const own = pricesOfBatch(unit, batch);
   const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
-  const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);
   const claimed = rateClaimed(context, state, unit, batchPricing(store, product, row) ?? product);
   if (claimed !== undefined) return { Rate: claimed, PricelistID, ...currency };
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))
-    return { Rate: exchanged(usual, books, currency), PricelistID, ...currency };
+    return { Rate: fromBooks(store, usual, currency), PricelistID, ...currency };
 
   const bases: Record<string, () => number> = {
     'SALES RATE': () => usual,
@@ -205,7 +203,7 @@ function rateToday(context: Context, state: Data, product: Data, row: Data): Dat
   const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list!.CurrencyID)?.DefaultRate });
   const base = listed.Method === 'RATE' ? 0 : bases[listed.ApplicableOn]();
   // Goods that lack the rate from which the list reckons cost what they usually do.
-  const reckoned = exchanged(base ? base * share : usual, books, ofList);
+  const reckoned = fromBooks(store, base ? base * share : usual, ofList);
   const price = listed.Method === 'RATE' ? listed.Rate * unit.Conversion : reckoned;
   return { Rate: exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency), PricelistID, ...currency };
 }

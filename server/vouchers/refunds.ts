@@ -4,7 +4,8 @@ import type { Context } from '../context.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
-import { currencyOf, exchanged, ownCurrency } from './currency.ts';
+import { currencyOf, fromBooks } from './currency.ts';
+import { taxFactor } from './pricing.ts';
 import { takenOff } from './taken-off.ts';
 
 /**
@@ -43,10 +44,9 @@ export function refunded(context: Context, state: Data, row: Data): Data {
   const sold = soldFor(context, number(state.AMDto?.AccountID), row);
   if (sold === undefined) return {};
   const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
-  const tax = isInclusive ? 1 + (number(row.GSTRate) + number(row.Tax3Rate)) / 100 : 1;
-  const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
+  const tax = isInclusive ? taxFactor(row) : 1;
   const pieces = number(row.Conversion) || 1;
-  const inCurrency = exchanged(sold * tax * pieces, books, currencyOf(context.store, state.TDTO));
+  const inCurrency = fromBooks(context.store, sold * tax * pieces, currencyOf(context.store, state.TDTO));
   // Discounts on this bill take something off the row once more.
   const paid = roundTo(inCurrency / keptOf(state.BMDTO), 4);
   const today = number(row.Rate) * (1 - number(row.DiscountRate) / 100) * (1 - number(row.SchemeRate) / 100);

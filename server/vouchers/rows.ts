@@ -13,7 +13,7 @@ import { billingID } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
-import { piecesOf, taxRateOf } from './pricing.ts';
+import { piecesOf, taxFactor, taxRateOf } from './pricing.ts';
 import { pricesBeside, rateFor } from './rates.ts';
 import { keptOf, refunded } from './refunds.ts';
 import { countIn, stockHere } from './remaking.ts';
@@ -137,7 +137,7 @@ export function priceTaken(context: Context, state: Data, { row, kind, inclusive
   const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
   if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive, state.BMDTO) };
   const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
-  const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
+  const tax = taxFactor({ GSTRate, Tax3Rate });
   const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
   return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
 }
