@@ -3,6 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { isRemaking, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
+import { isUsed } from '../masters/references.ts';
 import { startClerk } from '../vouchers/test-clerk.ts';
 import { neverKept } from './actions.ts';
 import { reportNames } from './all-reports.ts';
@@ -131,23 +132,23 @@ async function deleteMasters(masters: Masters): Promise<void> {
     expect([operation, reasonOf(await ask(operation, body))]).toEqual([operation, '']);
 }
 
-/** Folds these masters into others that stay. */
+/** Folds these masters into others that stay, and are named from then on wherever the first were. */
 async function mergeMasters(masters: Masters): Promise<void> {
   const battery = store.find('Product', 'Tubular Battery 150 Ah')!.ProductID;
-  const merges: [ComboType: string, from: number, to: number][] = [
-    ['Product', masters.Product, 1],
-    ['Product', masters.Tracked, battery],
-    ['AccountName', masters.Customer, 101],
-    ['AccountName', masters.Vendor, 201],
-    ['Warehouse', masters.Warehouse, 1],
-    ['SalesPerson', masters.SalesPerson, 2],
-    ['Transport', masters.Transport, 1],
+  const merges: [ComboType: string, kind: string, from: number, to: number][] = [
+    ['Product', 'Product', masters.Product, 1],
+    ['Product', 'Product', masters.Tracked, battery],
+    ['AccountName', 'Account', masters.Customer, 101],
+    ['AccountName', 'Account', masters.Vendor, 201],
+    ['Warehouse', 'Warehouse', masters.Warehouse, 1],
+    ['SalesPerson', 'User', masters.SalesPerson, 2],
+    ['Transport', 'Transport', masters.Transport, 1],
   ];
-  for (const [ComboType, MergeFromID, MergeToID] of merges)
-    expect([ComboType, reasonOf(await ask('MergeEntries', { ComboType, MergeFromID, MergeToID }))]).toEqual([
-      ComboType,
-      '',
-    ]);
+  for (const [ComboType, kind, MergeFromID, MergeToID] of merges) {
+    const gone = store.get(kind, MergeFromID)!;
+    const done = reasonOf(await ask('MergeEntries', { ComboType, MergeFromID, MergeToID }));
+    expect([ComboType, done, isUsed(database, kind, gone)]).toEqual([ComboType, '', false]);
+  }
 }
 
 const or = <T>(entries: T[]): (T | undefined)[] => (entries.length ? entries : [undefined]);
