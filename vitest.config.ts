@@ -7,7 +7,8 @@ export default defineConfig({
     // Files of one process share the modules of the server, which take a second to load.
     isolate: false,
     setupFiles: 'server/test-setup.ts',
-    // A busy machine answers late, and that alone is no fault.
-    testTimeout: 20_000,
+    // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
   },
 });

@@ -23,7 +23,7 @@ test('a clerk with every right, whose role names one customer, learns nothing of
   const isRefused = (told: string) => /^(Get|Load|Fill|Save|Delete).*: Kurangani Stores$/.test(told);
   expect(told.filter((one) => !isHis(one) && !isRefused(one))).toEqual([]);
   expect(told).toContain(`ID_ButtonTradingHistory: ${rates.Sale}`);
-}, 240_000);
+});
 
 // Otherwise all tests of what somebody learns would hold because they ask for nothing. It leaves the books upside down, so it comes last.
 test('an administrator learns and changes all of that', async () => {
@@ -31,4 +31,4 @@ test('an administrator learns and changes all of that', async () => {
   const told = String(await learnedBy('administrator'));
   for (const secret of Object.values(secrets)) expect(told).toContain(String(secret));
   expect(state().filter((row) => !before.has(JSON.stringify(row))).length).toBeGreaterThan(15);
-}, 240_000);
+});

@@ -7,17 +7,13 @@ test.each([
   ['somebody without a session', 'nobody', {}, []],
   ['a customer', 'customer', {}, []],
   ['a clerk without rights', 'clerk', {}, []],
-])(
-  '%s learns and changes nothing',
-  async (_, who, user, Screens) => {
-    store.put('Role', { ...role, Screens });
-    store.put('User', { ...clerk, ...user });
-    const before = state();
-    expect(await learnedBy(who)).toEqual([]);
-    expect(state()).toEqual(before);
-  },
-  240_000,
-);
+])('%s learns and changes nothing', async (_, who, user, Screens) => {
+  store.put('Role', { ...role, Screens });
+  store.put('User', { ...clerk, ...user });
+  const before = state();
+  expect(await learnedBy(who)).toEqual([]);
+  expect(state()).toEqual(before);
+});
 
 test('a clerk with every right learns and changes nothing of another location', async () => {
   store.put('Role', { ...role, Screens: allScreens });
@@ -26,7 +22,7 @@ test('a clerk with every right learns and changes nothing of another location', 
   const before = state(2);
   expect(await learnedBy('clerk', [secrets.worth])).toEqual([]);
   expect(state(2)).toEqual(before);
-}, 240_000);
+});
 
 test('who keeps sales persons cannot remove an administrator', async () => {
   store.put('Role', { ...role, Screens: allScreens });

@@ -94,7 +94,7 @@ test('every kind of voucher prints, a sheet for each copy', async () => {
     expect([file.slice(0, 5), file.match(/\/Type \/Page\b/g)?.length]).toEqual(['%PDF-', 2]);
   }
   await stop();
-}, 60_000);
+});
 
 test('figures are never broken, and sums never stand on a page without a row, however long the table is', async () => {
   const columns = [

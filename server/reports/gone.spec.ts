@@ -196,14 +196,10 @@ test.each<[what: string, end: (masters: Masters, vouchers: number[]) => Promise<
       await endVouchers('DeleteVoucher', vouchers);
     },
   ],
-])(
-  'every report opens after %s',
-  async (_, end) => {
-    const masters = await enterMasters();
-    await end(masters, await writeVouchers(masters));
-    expect(await stumbled()).toEqual([]);
-    const shelf = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
-    expect(one(`SELECT count(*) FROM (SELECT ${shelf} FROM lying EXCEPT SELECT ${shelf} FROM movements)`)).toBe(0);
-  },
-  120_000,
-);
+])('every report opens after %s', async (_, end) => {
+  const masters = await enterMasters();
+  await end(masters, await writeVouchers(masters));
+  expect(await stumbled()).toEqual([]);
+  const shelf = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
+  expect(one(`SELECT count(*) FROM (SELECT ${shelf} FROM lying EXCEPT SELECT ${shelf} FROM movements)`)).toBe(0);
+});

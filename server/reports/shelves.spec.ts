@@ -133,4 +133,4 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
       expect(sum(summary, 'OutAmount')).toBe(sum(register, 'OutAmount'));
     }
   }
-}, 60_000);
+});

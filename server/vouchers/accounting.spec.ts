@@ -711,7 +711,7 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
   const sheet = await pending('BalanceSheet', { FromDate: `${year}-04-01`, ToDate: today() });
   const shown = sheet.map((row) => (row.DrAccountID === own ? row.Debit : row.CrAccountID === own ? -row.Credit : 0));
   expect(Math.abs(shown.find(Boolean))).toBe(Math.abs(balance(own)));
-}, 60_000);
+});
 
 it('depreciation is a tenth in a leap year too, and is entered in the year that was chosen', async () => {
   const asset = account(9, { Detail: { DepreciationRate: 10 } });

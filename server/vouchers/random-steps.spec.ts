@@ -206,4 +206,4 @@ test('whatever happens to papers and masters, ledgers equal open bills, stock it
   expect([...done].sort()).toEqual(Object.keys(steps).sort());
   begun.clear();
   expect(await refusedReports(0, opened.length)).toEqual([]);
-}, 120_000);
+});

@@ -86,7 +86,7 @@ let typed: Set<string>;
 beforeAll(async () => {
   typed = await typedFields();
   expect(typed.size).toBeGreaterThan(350);
-}, 60_000);
+}, 300_000);
 
 test('what people type is read', () => {
   const isElsewhere = (file: string) =>

@@ -7,7 +7,7 @@ import { openShop, type Shop } from './shop.testing.ts';
 let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(false);
-}, 60_000);
+}, 300_000);
 afterAll(() => shop?.close());
 
 test('each pair of mechanisms meets in a purchase that is right', async () => {

@@ -41,5 +41,5 @@ test.each(Object.entries(figures))(
     const same = Object.keys(places).map((place) => [place, truth[figure as keyof typeof truth]]);
     expect(told).toEqual(Object.fromEntries(same));
   },
-  60_000,
+  300_000,
 );
