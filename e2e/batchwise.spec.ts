@@ -168,6 +168,13 @@ test('telephones are bought, sold and counted by scanning their numbers', async 
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
+  // It is gone now, and nobody sells the next one in its place.
+  await user.opens('/vouchers/saleInvoice');
+  await items.getByRole('gridcell').nth(2).click();
+  await scan(page, one);
+  await user.reads(`None of "${one}" can leave here.`);
+  await expect(batches.getByRole('row', { name: new RegExp(other) })).toBeVisible();
+
   await user.opens('/vouchers/physical_stock');
   await scan(page, other);
   await expect(page.getByRole('row', { name: new RegExp(other) }).getByLabel('Counted Qty')).toHaveValue('1');

@@ -173,6 +173,9 @@ export class BatchInwardDialog {
       if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', 1, state.BVDTO.ColQty);
       return this.Proceed();
     }
+    // Whoever types on without looking would take another ring.
+    const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
+    if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
     const taken = begun ?? labelled;
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
