@@ -147,6 +147,14 @@ test('a message stays until somebody who types on has looked at it', async ({ pa
   await page.waitForTimeout(500);
   await page.keyboard.press('Enter');
   await expect(message).toBeHidden();
+
+  // A name that was misspelt makes no product of what comes after it.
+  await findParty(page, 'periyar');
+  await page.keyboard.press('Enter');
+  for (const key of [...'wal fan', 'Enter']) await page.keyboard.press(key, { delay: 70 });
+  await expect(message).toContainText('Do you want to create new?');
+  for (const key of [...'2 batten', 'Enter', 'Enter']) await page.keyboard.press(key, { delay: 70 });
+  await expect(message).toBeVisible();
 });
 
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {

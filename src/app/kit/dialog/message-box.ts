@@ -146,15 +146,18 @@ export class MessageBox {
   private readonly dialog = inject<DialogHandle<Message, Answer>>(DIALOG);
   private readonly keys = inject(Keys);
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
-  /** When the message could first be read, or when somebody last typed on without doing so. */
-  private typed = Infinity;
+  /** When somebody last typed on without reading; for a message with one button, at first when it could be read. */
+  private typed: number;
   protected readonly message = this.dialog.data;
   protected readonly icon = icons[this.message.icon];
   protected readonly problem = signal<string | undefined>(undefined);
 
   constructor() {
     if (this.message.passes) inject(LAYER).giveWay = () => this.giveWay();
-    requestAnimationFrame(() => (this.typed = performance.now()));
+    // Whoever answers a question at once has expected it.
+    const isTold = this.message.buttons.length === 1;
+    this.typed = isTold ? Infinity : -Infinity;
+    if (isTold) requestAnimationFrame(() => (this.typed = performance.now()));
   }
 
   protected press(event: KeyboardEvent): void {
@@ -181,8 +184,7 @@ export class MessageBox {
    */
   protected answer(event: Event, button: number): void {
     const isByKey = !(event as UIEvent).detail;
-    const isUnread = this.message.buttons.length === 1 && event.timeStamp - this.typed < 400;
-    if (isByKey && isUnread) {
+    if (isByKey && !this.message.asked && event.timeStamp - this.typed < 400) {
       this.typed = Math.max(event.timeStamp, this.typed);
       return;
     }
