@@ -171,7 +171,7 @@ test('Enter held down for too long presses no button on its way', async ({ page,
   await hold();
   await expect(page.getByRole('button', { name: /^Save/ })).toBeFocused();
   expect(saved).toBe(0);
-  await page.keyboard.press('Enter');
+  // The same key saves, and is still down when the question comes.
   await hold();
   await user.reads('Confirm Print ?', 'Cancel');
   expect(saved).toBe(1);

@@ -79,8 +79,10 @@ test('a code that is typed over another one brings its own product and price', a
 test('a wrong code takes none of those with it that are typed after it', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
+  // The server is slower than whoever types, however slow the machine is.
+  const typed = Promise.withResolvers<void>();
   await page.route('**/api/POSSelectProduct', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 700));
+    await typed.promise;
     await route.continue();
   });
   // The quantity is for an article that is not there, and so for no other one.
@@ -88,6 +90,7 @@ test('a wrong code takes none of those with it that are typed after it', async (
     if (text === 'ArrowDown') await page.keyboard.press(text);
     else await page.keyboard.type(`${text}\n`, { delay: 60 });
   }
+  typed.resolve();
   await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
   // Whoever types on has not read it, and does so before the bill is closed.
   await page.keyboard.type('EL-1214\n', { delay: 60 });

@@ -49,7 +49,7 @@ test('who works at several places says where he is before any screen opens', asy
 
 test('Enter sends what was typed, however slowly the page is drawn', async ({ page, user }) => {
   await page.clock.install();
-  await page.goto('/', { waitUntil: 'networkidle' });
+  await user.opens('/');
   await page.clock.pauseAt(Date.now() + 60_000);
   await page.getByLabel('Username').fill('meenakshi');
   await page.getByLabel('Password').fill('wrong');
