@@ -13,28 +13,6 @@ import { seriesAddress } from '../constants/voucher-addresses.ts';
 import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 
-/** The screens that a drill-down leads to, by the one that the server names. */
-const drillDownTargets: readonly Screen[] = [
-  'BatchMovement',
-  'StockRegister',
-  'Ledger',
-  'BillsReceivable',
-  'BillsPayable',
-  'TrialBalance',
-  'GSTForm3B',
-  'GSTDetails',
-  'Customer',
-  'Vendor',
-  'OtherAccounts',
-  'AccountMaster',
-  'ProductMaster',
-  'ProductGroupWiseNormal',
-  'AccountWiseNormal',
-  'DayBook',
-  'ReceiptRegister',
-  'PaymentRegister',
-  'ProfitLoss',
-];
 /** Returns and masters are no work for a phone. */
 const onDesktops: readonly Screen[] = [
   'GSTForm3B',
@@ -44,6 +22,22 @@ const onDesktops: readonly Screen[] = [
   'OtherAccounts',
   'AccountMaster',
   'ProductMaster',
+];
+/** The screens that a drill-down leads to, by the one that the server names. */
+const drillDownTargets: readonly Screen[] = [
+  ...onDesktops,
+  'BatchMovement',
+  'StockRegister',
+  'Ledger',
+  'BillsReceivable',
+  'BillsPayable',
+  'TrialBalance',
+  'ProductGroupWiseNormal',
+  'AccountWiseNormal',
+  'DayBook',
+  'ReceiptRegister',
+  'PaymentRegister',
+  'ProfitLoss',
 ];
 
 /** Reports and dashboard figures, and opening what a report row stands for. */
@@ -63,8 +57,8 @@ export class ReportService extends serviceOf(reportOperations) {
     const asked = reply?.ScreenID === idOf('PendingBills') ? screenID : reply?.ScreenID;
     const phone = this.device.isPhone();
     const target = drillDownTargets.find((screen) => idOf(screen) === asked);
-    // A day or a month of a report is read on the same screen.
     if (phone && target && onDesktops.includes(target)) return;
+    // A day or a month of a report is read on the same screen.
     const address = target ? addressOf(target, phone) : asked === screenID && this.location.path();
     if (address) this.handOver.open(address, SESSION_REPORT_DATA, JSON.stringify(reply!.RDTO));
   }
