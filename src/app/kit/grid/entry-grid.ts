@@ -364,18 +364,6 @@ export class EntryGrid {
     return boxes.length > 0;
   }
 
-  /** Up, down, and as the rows came. */
-  protected sortBy(column: Column): void {
-    this.content.sort.update((sort) =>
-      sort?.column !== column ? { column, down: false } : sort.down ? undefined : { column, down: true },
-    );
-  }
-
-  protected sortOf(column: Column): 'ascending' | 'descending' | null {
-    const sort = this.content.sort();
-    return sort?.column === column ? (sort.down ? 'descending' : 'ascending') : null;
-  }
-
   protected filter({ column, text }: { column: Column; text: string }): void {
     this.content.texts.update((texts) => new Map(texts).set(column, text));
     this.place.update((place) => ({ ...place, at: 0 }));

@@ -5,6 +5,7 @@ import { byRow } from './by-row.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { findRows, type Sort, sortRows, type Texts } from './report-rows.ts';
+import { sorting } from './sorting.ts';
 
 /** One line of an entry grid: a row, or the heading above some. Rows are bare: most of them are never drawn. */
 export interface EntryLine {
@@ -63,10 +64,10 @@ export function entryLines({ rows, columns, search, kept }: Table) {
   });
 
   // A row stays where it is while it is edited, whatever it is sorted by.
-  const sort = signal<Sort | undefined>(undefined);
+  const by = sorting(signal<Sort | undefined>(undefined));
   const ordered = computed(() => {
-    const [list, by] = [all(), sort()];
-    return untracked(() => sortRows(list, by));
+    const [list, sort] = [all(), by.sort()];
+    return untracked(() => sortRows(list, sort));
   });
 
   const group = computed(() => columns().find((column) => column.group !== undefined));
@@ -88,5 +89,5 @@ export function entryLines({ rows, columns, search, kept }: Table) {
     return found;
   });
 
-  return { all, lines, texts, sort };
+  return { all, lines, texts, ...by };
 }

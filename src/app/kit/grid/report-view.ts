@@ -1,6 +1,7 @@
 import { linkedSignal, type Signal } from '@angular/core';
 import type { Column } from './column.ts';
 import type { Lists, Sort, Texts } from './report-rows.ts';
+import { sorting } from './sorting.ts';
 
 const changed = <T>(set: ReadonlySet<T>, entry: T): ReadonlySet<T> => {
   const next = new Set(set);
@@ -45,17 +46,8 @@ export function reportView(columns: Signal<readonly Column[]>) {
     texts,
     lists,
     closed,
-    sort,
     groups,
-    /** Up, down, and as the rows came. */
-    sortBy: (column: Column) =>
-      sort.update((sort) =>
-        sort?.column !== column ? { column, down: false } : sort.down ? undefined : { column, down: true },
-      ),
-    sorted(column: Column): 'ascending' | 'descending' | null {
-      const by = sort();
-      return by?.column === column ? (by.down ? 'descending' : 'ascending') : null;
-    },
+    ...sorting(sort),
     /** Groups by a column, or no longer. */
     group: (column: Column) =>
       groups.update((groups) =>
