@@ -8,13 +8,10 @@ import type { Hold } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { BatchesQuestion } from './questions.ts';
 import { belongs, isDivided } from './splits.ts';
+import { piecesOf, takenByOthers, takenOfBatch } from './taken.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
-
-/** The pieces of a part of a row, which counts in the row's unit. */
-const piecesOf = ({ Qty, Free }: Data, { Conversion }: BDDTO): number =>
-  (ZeroIfNull(Qty) + ZeroIfNull(Free)) * (ZeroIfNull(Conversion) || 1);
 
 /** Where the goods of an item row lie: the warehouses and batches over which its quantity is divided. */
 export class VoucherStock {
@@ -38,7 +35,8 @@ export class VoucherStock {
     const { form } = this;
     const { Source } = row;
     if (!Source?.elsewhere || directionOf(form.kind, row) !== 1 || isDivided(row)) return;
-    if (this.takenBy(row, false).get(Source.WarehouseID)! > Source.pieces) void this.OpenPopup(row, '', {}, false);
+    const taken = takenByOthers(form, row).get(Source.WarehouseID) ?? 0;
+    if (taken + piecesOf(row, row) > Source.pieces) void this.OpenPopup(row, '', {}, false);
   }
 
   /** A label was scanned for a row: the question about its batches begins with that one. */
@@ -67,27 +65,10 @@ export class VoucherStock {
       .join(', ');
   }
 
-  /** How many pieces of its product rows take from each warehouse: all, or all but the given one. */
-  private takenBy(row: BDDTO, withoutIt: boolean): Map<number, number> {
-    const { BDList, StockLedgerList } = this.form;
-    const taken = new Map<number, number>();
-    const take = (from: number | undefined, split: Data, own: BDDTO) => {
-      taken.set(ZeroIfNull(from), RoundValue((taken.get(ZeroIfNull(from)) ?? 0) + piecesOf(split, own), 4));
-    };
-    // On a phone a new row joins the others when it is complete.
-    for (const other of new Set([...BDList, row].map((one) => bare(one)))) {
-      const isMeant = other.ProductID === row.ProductID && directionOf(this.form.kind, other) === 1;
-      if (!isMeant || (withoutIt && other === bare(row))) continue;
-      const splits = StockLedgerList.filter((split) => belongs(split, other));
-      if (splits.length) for (const split of splits) take(split.WarehouseID, split, other);
-      else take(row.Source?.WarehouseID, other, other);
-    }
-    return taken;
-  }
-
   /**
-   * Asks for the quantities of a row that is divided, or that shall be. What was typed to come here is the first of them. A question that
-   * comes by itself stays away from those who have left the row meanwhile. Nobody types for one that is not `expected`.
+   * Asks for the quantities of a row that is divided, or that shall be. What was typed to come here is the first of them. A
+   * question that comes by itself stays away from those who have left the row meanwhile. For one that is not expected, nobody
+   * has typed anything.
    */
   async OpenPopup(row: BDDTO, text = '', hold: Hold = {}, isExpected = true): Promise<void> {
     const { form } = this;
@@ -125,7 +106,7 @@ export class VoucherStock {
     const splits = form.StockLedgerList.filter((split) => !isOther(split));
     const { VVDTO: state, WarehouseList: warehouses } = form;
     const locked = form.isOnlyShown();
-    const taken = this.takenBy(row, true);
+    const taken = takenByOthers(form, row);
     const question = { state, locked, row, splits, warehouses, taken, isExpected };
     const divided = await form.questions.warehouses(question, typed);
     if (divided) {
@@ -158,27 +139,12 @@ export class VoucherStock {
       row,
       batches: form.BatchList.map((batch) => (isOwn(batch) ? { ...batch, BillingID: row.BillingID } : batch)),
       labelled: this.labelled.get(bare(row)),
-      takenOf: (batch) => this.takenOf(row, batch),
+      takenOf: (batch) => takenOfBatch(form, row, batch),
       warehouses: form.WarehouseList,
       packings: form.PackingList,
       makers: form.MfrList,
       take,
     };
-  }
-
-  /** How many pieces of a batch leave its warehouse with other rows than this one. */
-  private takenOf(row: BDDTO, { BatchID, QueryWarehouseID }: BatchDTO): number {
-    const { BDList, BatchList, kind } = this.form;
-    const others = BDList.filter((other) => bare(other) !== bare(row) && directionOf(kind, other) === 1);
-    const pieces = others.flatMap((other) =>
-      BatchList.filter(
-        (split) => belongs(split, other) && split.BatchID === BatchID && split.QueryWarehouseID === QueryWarehouseID,
-      ).map((split) => piecesOf(split, other)),
-    );
-    return RoundValue(
-      pieces.reduce((total, own) => total + own, 0),
-      4,
-    );
   }
 
   /**
