@@ -3,7 +3,7 @@ import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
 import { book, bookable, bookAnew } from '../engine/booking.ts';
-import { chooseProduct } from '../page/item-columns.ts';
+import { chooseProduct } from '../page/choose-product.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
 import { counter } from './counter.ts';
 

@@ -1,15 +1,15 @@
-import { isReturn, takesInactive } from '../../../core/constants/voucher-kinds.ts';
+import { isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { VoucherState } from '../../../core/records/voucher-state.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { placesOf } from '../../../core/money-text.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
-import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { bookAnew } from '../engine/booking.ts';
-import { isDivided, isSameGoods } from '../engine/splits.ts';
+import { isDivided } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { changeCode, chooseProduct } from './choose-product.ts';
 import { currencyOf } from './in-currency.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
@@ -169,51 +169,17 @@ const codes: Partial<Record<ItemField, keyof VoucherState & `Col${string}`>> = {
   MRP: 'ColMRP',
 };
 
-/** A count counts the batch whose label was scanned, and else all of a product. Other vouchers ask for batches in a dialog. */
-export const countedBatch = ({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> =>
-  kind.name === 'Physical Stock' ? { BatchID, BatchName, CountedBatchID: BatchID } : {};
-
 /**
- * A product enters a row only here. The quantity has the focus before the person can type on. `also` asks for what else the
- * row has to say of this product.
+ * Shows a column as soon as one of the rows has a value there. On a phone, a new row is open before it stands among the others.
  */
-export async function chooseProduct(
+export const waiting = (
   form: VoucherFormEngine,
-  row: BDDTO,
-  typed?: string,
-  next = 'Qty',
-  also?: (product: Data) => Promise<Partial<BDDTO> | undefined>,
-): Promise<void> {
-  const { ProductBrandID } = form.VVDTO.TDTO;
-  const ProductName = typed === undefined ? row.ProductName : '';
-  const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
-  const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
-  if (!choice) return;
-  const { IsDivided, BatchID, BatchName, ...found } = choice;
-  const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
-  form.stock.expectBatch(row, { BatchID, BatchName });
-  void form.rows.choose(row, product, IsDivided && form.kind.stock);
-  form.toRow(row, next);
-}
-
-/**
- * A code that is typed over that of a row brings its product, with its own price. The quantity stays, and so does the row where
- * nothing has this code.
- */
-async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): Promise<void> {
-  const code = String(typed ?? '').trim();
-  if (!code || code === row.ProductCode) return;
-  const comesBack = ZeroIfNull(row.Qty) < 0;
-  // Nobody saves the row with the product before while this one is looked up.
-  await form.busy.during(async () => {
-    const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
-    if (!found) return;
-    const product = { ProductID: found.ProductID, ...countedBatch(form, found) };
-    if (isSameGoods(row, product)) return;
-    form.stock.expectBatch(row, found);
-    void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
-  });
-}
+  field: ItemField,
+  isOffered = () => true,
+): Pick<Column<BDDTO>, 'shown' | 'own'> => ({
+  shown: () => isOffered() && form.BDList.some((row) => row[field]),
+  own: (row) => (row[field] ? { shown: isOffered } : {}),
+});
 
 /** What phones show of an item: also who comes when, and which size or ring it is, where there are such. */
 export const itemsInBrief = [
@@ -264,9 +230,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       get decimals() {
         return field.endsWith('Amount') ? placesOf(currencyOf(form)) : undefined;
       },
-      shown: () => isOffered() && (!item.waits || form.BDList.some((row) => row[field])),
-      // On a phone, a new row is open before it stands among the others.
-      ...(item.waits && { own: (row: BDDTO) => (row[field] ? { shown: isOffered } : {}) }),
+      shown: isOffered,
+      ...(item.waits && waiting(form, field, isOffered)),
       editable: item.typed ? typed : undefined,
       put: (row, value) =>
         field === 'ProductCode' ? changeCode(form, row, value) : change(form, field, item.rule, row, value),

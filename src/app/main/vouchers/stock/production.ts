@@ -4,7 +4,7 @@ import type { Column } from '../../../kit/grid/column.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
-import { places } from '../page/item-columns.ts';
+import { places, waiting } from '../page/item-columns.ts';
 import type { Fields, Form, Table, VoucherLayout } from '../page/layout.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
@@ -44,7 +44,7 @@ const columns = (form: Form): Column<BDDTO>[] => {
     {
       ...plainColumn(form, 'Expenses', { editable: ({ ListName }) => ListName === consumed }),
       width: 76,
-      shown: () => showsWorth(form) && form.BDList.some(({ Expenses }) => Expenses),
+      ...waiting(form, 'Expenses', () => showsWorth(form)),
       changed: () => form.rowKind.sum(),
     },
     {

@@ -1,5 +1,5 @@
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
-import { countedBatch } from '../page/item-columns.ts';
+import { countedBatch } from '../page/choose-product.ts';
 import type { Form } from '../page/layout.ts';
 
 /**

@@ -2,7 +2,7 @@ import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { isDivided } from '../engine/splits.ts';
-import { chooseProduct } from '../page/item-columns.ts';
+import { chooseProduct } from '../page/choose-product.ts';
 import type { Form } from '../page/layout.ts';
 
 /** Columns that the documents over goods inside the business share. */

@@ -5,7 +5,7 @@ import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
 import { belongs, isDivided } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
-import { places } from '../page/item-columns.ts';
+import { places, waiting } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { scannedTo } from './scanned.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
@@ -38,14 +38,12 @@ const amounts = (form: Form): Column<BDDTO>[] => {
   ];
 };
 const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: 'quantity', width: 104 };
-/** Which size, ring or number a row is about, as soon as one says so. */
+/** Which size, ring or number a row is about. */
 const batch = (form: Form): Column<BDDTO> => ({
   field: 'BatchName',
   caption: 'Batch',
   width: 120,
-  shown: () => form.BDList.some(({ BatchName }) => BatchName),
-  // On a phone, a new row is open before it stands among the others.
-  own: ({ BatchName }) => (BatchName ? { shown: true } : {}),
+  ...waiting(form, 'BatchName'),
 });
 const shownBy = (form: Form, flag: ShownFlag) => ({ shown: () => isOn(form.VVDTO[flag]) });
 

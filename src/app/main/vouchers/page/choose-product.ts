@@ -1,0 +1,53 @@
+import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { isSameGoods } from '../engine/splits.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+/** A count counts the batch whose label was scanned, and else all of a product. Other vouchers ask for batches in a dialog. */
+export const countedBatch = ({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> =>
+  kind.name === 'Physical Stock' ? { BatchID, BatchName, CountedBatchID: BatchID } : {};
+
+/**
+ * Asks which product a row is about. The quantity has the focus before the person can type on. `also` asks for what else the
+ * row has to say of this product.
+ */
+export async function chooseProduct(
+  form: VoucherFormEngine,
+  row: BDDTO,
+  typed?: string,
+  next = 'Qty',
+  also?: (product: Data) => Promise<Partial<BDDTO> | undefined>,
+): Promise<void> {
+  const { ProductBrandID } = form.VVDTO.TDTO;
+  const ProductName = typed === undefined ? row.ProductName : '';
+  const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
+  const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
+  if (!choice) return;
+  const { IsDivided, BatchID, BatchName, ...found } = choice;
+  const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
+  form.stock.expectBatch(row, { BatchID, BatchName });
+  void form.rows.choose(row, product, IsDivided && form.kind.stock);
+  form.toRow(row, next);
+}
+
+/**
+ * A code that is typed over that of a row brings its product, with its own price. The quantity stays, and so does the row where
+ * nothing has this code.
+ */
+export async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): Promise<void> {
+  const code = String(typed ?? '').trim();
+  if (!code || code === row.ProductCode) return;
+  const comesBack = ZeroIfNull(row.Qty) < 0;
+  // Nobody saves the row with the product before while this one is looked up.
+  await form.busy.during(async () => {
+    const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
+    if (!found) return;
+    const product = { ProductID: found.ProductID, ...countedBatch(form, found) };
+    if (isSameGoods(row, product)) return;
+    form.stock.expectBatch(row, found);
+    void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
+  });
+}
