@@ -1,4 +1,4 @@
-import { withConversions } from '../../src/app/core/conversions.ts';
+import { isReckoned, withConversions } from '../../src/app/core/conversions.ts';
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
 import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
@@ -92,10 +92,9 @@ function refuseSettled({ database }: Context, before: Data, sent: Data): void {
  */
 function unitsSent(context: Context, rows: readonly Data[], before: Data | undefined): Data[] {
   const stored = before ? unitsOf(before) : [];
-  const isReckoned = ({ ProductUnitID, Conversion }: Data) => {
+  const isAsReckoned = ({ ProductUnitID, Conversion }: Data) => {
     const own = stored.findIndex((unit) => unit.ProductUnitID === ProductUnitID);
-    const anew = withConversions(stored.map((unit, index) => (index === own ? { ...unit, Conversion: 0 } : unit)))[own];
-    return own > 0 && [anew, stored[own]].every((unit) => number(unit.Conversion) === number(Conversion));
+    return isReckoned(stored, own) && number(stored[own].Conversion) === number(Conversion);
   };
   const named = rows.filter((row, index) => !index || Number(row.UnitID) > 0);
   if (named.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
@@ -105,7 +104,7 @@ function unitsSent(context: Context, rows: readonly Data[], before: Data | undef
     named.map((row, index) => {
       const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);
       const ProductUnitID = Number(row.ProductUnitID) || ++last;
-      const Conversion = index && isReckoned(row) ? 0 : row.Conversion;
+      const Conversion = index && isAsReckoned(row) ? 0 : row.Conversion;
       return { ...keepCosts(context, row, known), Conversion, SNo: index + 1, ProductUnitID };
     }),
   );

@@ -8,33 +8,35 @@ import { ZeroIfNull } from './session/values.ts';
  */
 export function withConversions(units: readonly Data[]): Data[] {
   const pieces = new Map<unknown, number>([[units[0]?.UnitID, 1]]);
-  // A unit can stand before the one that it is made of.
-  for (let found = 1; found;) {
-    found = 0;
+  // A unit can stand before the one that it is made of. Each round finds one more at least, if there is any.
+  for (let round = 1; round < units.length; round++)
     for (const { UnitID, ParentUnitID, Unit, Conversion } of units) {
-      const parent = pieces.get(ParentUnitID || units[0].UnitID);
-      if (pieces.has(UnitID) || !(ZeroIfNull(Conversion) || parent)) continue;
-      pieces.set(UnitID, ZeroIfNull(Conversion) || roundTo((ZeroIfNull(Unit) || 1) * parent!, 4));
-      found++;
+      if (pieces.has(UnitID)) continue;
+      const parent = pieces.get(ParentUnitID || units[0].UnitID) ?? 0;
+      const held = ZeroIfNull(Conversion) || roundTo((ZeroIfNull(Unit) || 1) * parent, 4);
+      if (held) pieces.set(UnitID, held);
     }
-  }
   return units.map((unit, index) => (index ? { ...unit, Conversion: pieces.get(unit.UnitID) ?? 1 } : unit));
 }
+
+/** The units with some of these numbers reckoned anew. */
+const reckonedAnew = (units: readonly Data[], isOpen: (place: number) => boolean): Data[] =>
+  withConversions(units.map((unit, place) => (isOpen(place) ? { ...unit, Conversion: 0 } : unit)));
+
+/** Whether a unit holds as many pieces as follows from what it is made of: nobody has typed another number. */
+export const isReckoned = (units: readonly Data[], own: number): boolean =>
+  own > 0 &&
+  ZeroIfNull(units[own].Conversion) === ZeroIfNull(reckonedAnew(units, (place) => place === own)[own].Conversion);
 
 /**
  * Changes a unit, or that of which it is made. How many pieces it holds follows, also for those that are made of it, except where
  * somebody has typed that.
  */
 export function changeUnit(units: readonly Data[], change: () => void): void {
-  const reckoned = (isOpen: (index: number) => boolean) =>
-    withConversions(units.map((unit, index) => (isOpen(index) ? { ...unit, Conversion: 0 } : unit)));
-  const follows = units.map(
-    ({ Conversion }, own) =>
-      own > 0 && ZeroIfNull(Conversion) === ZeroIfNull(reckoned((index) => index === own)[own].Conversion),
-  );
+  const follows = units.map((_, place) => isReckoned(units, place));
   change();
-  const now = reckoned((index) => follows[index]);
-  units.forEach((unit, index) => {
-    if (follows[index]) unit.Conversion = now[index].Conversion;
+  const now = reckonedAnew(units, (place) => follows[place]);
+  units.forEach((unit, place) => {
+    if (follows[place]) unit.Conversion = now[place].Conversion;
   });
 }
