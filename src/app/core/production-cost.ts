@@ -18,8 +18,9 @@ export const expensesOnMaterial = (rows: readonly Data[]): number =>
   );
 
 /**
- * What a production costs, and what each of its products bears of that. Material, expenses on it and charges make the cost. By-products
- * take their own value out of it, but never more than there is, and the products made share the rest by their sale value.
+ * What a production costs, and what each of its products bears of that. Material, expenses on it and charges make the cost.
+ * By-products take their own value out of it, but never more than there is, and the products made share the rest by their sale
+ * value.
  */
 export function productionCost(rows: readonly Data[], charges: number, material?: number) {
   const of = (list: string) => rows.filter(({ ListName }) => ListName === list);

@@ -22,6 +22,8 @@ const only =
 const traded: Test = ({ internal }) => !internal;
 /** Goods travel, with papers of their own. */
 const travels: Test = (kind) => kind.name === 'Production' || !(isRemaking(kind) || kind.name === 'Job Card');
+/** Goods can leave the country. */
+const exported: Test = ({ trade, internal }) => trade === 'sells' && !internal;
 /** Money moves between a party and an account that the head names. */
 const moves = only('Receipt', 'PDC Receipt', 'Payment', 'PDC Payment');
 
@@ -53,9 +55,9 @@ const papers = {
   'BMDDTO.DCNo': travels,
   'BMDDTO.DCDate': travels,
   'BMDDTO.Reference': travels,
-  'BMDDTO.PortCode': ({ trade, internal }) => trade === 'sells' && !internal,
-  'BMDDTO.ShippingBillNo': ({ trade, internal }) => trade === 'sells' && !internal,
-  'BMDDTO.ShippingBillDate': ({ trade, internal }) => trade === 'sells' && !internal,
+  'BMDDTO.PortCode': exported,
+  'BMDDTO.ShippingBillNo': exported,
+  'BMDDTO.ShippingBillDate': exported,
 } satisfies Partial<Record<StoredPath, Test>>;
 
 const fields = {

@@ -133,12 +133,12 @@ export class RegisterComponent {
       if (Array.isArray(list)) this.state.RDTO[lists[name] ?? name] = list;
   }
 
-  /** A report that another window asked for, or the ledger of an account from its master. */
+  /** A report that another window asked for, the ledger of an account from its master, or what stood here before a reload. */
   private async takeHandOver(): Promise<void> {
     const { state } = this;
-    const account: Data | undefined = history.state?.data;
-    if (account?.asked) return this.showAgain(account);
-    if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.AccountID) > 0) return this.chooseAccount(account);
+    const given: Data | undefined = history.state?.data;
+    if (given?.asked) return this.showAgain(given);
+    if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(given?.AccountID) > 0) return this.chooseAccount(given);
     // Account holders have one ledger only.
     if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
     if (!this.run.takeOver()) return;
