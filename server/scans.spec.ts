@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { RptDTO } from '../src/app/core/records/report.ts';
 import type { Data } from '../src/app/kit/data.ts';
@@ -53,9 +53,11 @@ async function tradeRings(): Promise<void> {
     ...store.get('Product', 1),
     ProductID: 0,
     ProductType: 'MANUAL TRACKING',
+    // Its batches say what it costs.
+    SalesRate: 0,
   });
   const move = async (series: string, party: number, ring: Data): Promise<number> => {
-    const typed = await type(series, party, { goods: [[ProductID, 1]] });
+    const typed = await type(series, party, { goods: [[ProductID, 1, { Rate: 900, IsRateTyped: true }]] });
     const { BillingID } = typed.BDList[0];
     const BatchInwardJSON = [{ BillingID, ProductID, QueryWarehouseID: 1, Qty: 1, ...ring }];
     const { Message, Transaction } = await ask('SaveVoucher', { ...typed, BatchInwardJSON });
@@ -95,6 +97,7 @@ test.each([
   ['a bill that is cancelled', cancelPaid],
 ])('saving %s looks up what it needs', async (_, work) => {
   asked.clear();
+  const listed = vi.spyOn(store, 'list');
   await work();
   const queries = [...asked].filter((sql) => !/^\s*EXPLAIN/.test(sql));
   const scans = queries.flatMap((sql) =>
@@ -107,4 +110,5 @@ test.each([
       .map(({ detail }) => `${detail}: ${sql}`),
   );
   expect(scans).toEqual([]);
+  expect(listed.mock.calls.filter(([kind]) => ['Account', 'Batch', 'Product'].includes(kind))).toEqual([]);
 });

@@ -132,6 +132,15 @@ export class Store {
       .map(({ id }) => this.get('Product', id)!);
   }
 
+  /** The batches of a product by name. */
+  batchesOf(ProductID: number): Data[] {
+    return this.sql(
+      "SELECT data FROM records WHERE kind = 'Batch' AND data ->> '$.ProductID' = ? ORDER BY name COLLATE NOCASE",
+    )
+      .all(ProductID)
+      .map((row) => JSON.parse(row.data as string));
+  }
+
   /** The accounts whose holder signs in with this name. */
   accountsNamed(login: string): Data[] {
     return this.sql("SELECT data FROM records WHERE kind = 'Account' AND (data ->> '$.Login') = ? COLLATE NOCASE")

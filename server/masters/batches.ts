@@ -22,8 +22,7 @@ const costs = ['PurchaseRate', 'Discount', 'CostRate', 'AdditionalCost', 'MarkUp
 const prices = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
 const readable = (price: unknown): number => roundTo(number(price), 4);
 
-export const batchesOf = (store: Store, productID: unknown): Data[] =>
-  store.list('Batch').filter((batch) => batch.ProductID === number(productID));
+export const batchesOf = (store: Store, productID: unknown): Data[] => store.batchesOf(number(productID));
 
 /**
  * The batch of a product that leaves this place next, among those that have a price: the one that expires first. Where none lies

@@ -19,6 +19,7 @@ import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchCosts } from './batch-costs.ts';
 import { batchRates } from './batch-rates.ts';
+import { batchesOfProducts } from './batches-of-products.ts';
 import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
@@ -133,4 +134,5 @@ export const steps = {
   freedAdjustments,
   weighedBatches,
   filledWarehouses,
+  batchesOfProducts,
 } satisfies Record<string, Step>;
