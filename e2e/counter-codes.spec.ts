@@ -101,6 +101,29 @@ test('a wrong code takes none of those with it that are typed after it', async (
   await expect(items(page)).not.toContainText('Ceiling Fan');
 });
 
+test('an Enter that meets a message ends the code that was typed beneath it', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  const typed = Promise.withResolvers<void>();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await typed.promise;
+    await route.continue();
+  });
+  await page.keyboard.type('XX-0000\nEL-1214', { delay: 60 });
+  // It comes in the very moment of the message, which no test can meet by pressing a key.
+  await page.evaluate(() =>
+    new MutationObserver((_, observer) => {
+      const button = document.querySelector<HTMLElement>('[role=alertdialog] button');
+      if (!button) return;
+      observer.disconnect();
+      button.click();
+    }).observe(document.body, { childList: true, subtree: true }),
+  );
+  typed.resolve();
+  await expect(items(page)).toContainText('LED Bulb 12 W');
+  await user.reads('XX-0000');
+});
+
 test('a code that is typed while the last one is billed stays in its box', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

@@ -294,7 +294,9 @@ export class Keys {
 
 const isCode = (kept: KeyboardEvent | string): kept is string => typeof kept === 'string';
 
-const keysOf = (text: string): KeyboardEvent[] => [...text].map((key) => new KeyboardEvent('keydown', { key }));
+/** A line that ends in a text is an Enter. */
+const keysOf = (text: string): KeyboardEvent[] =>
+  [...text].map((key) => new KeyboardEvent('keydown', { key: key === '\n' ? 'Enter' : key }));
 
 /** The name of a key together with those that are held down, as key maps have it. */
 const nameOf = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): string =>

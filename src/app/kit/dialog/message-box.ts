@@ -186,6 +186,11 @@ export class MessageBox {
     const isByKey = !(event as UIEvent).detail;
     if (isByKey && !this.message.asked && event.timeStamp - this.typed < 400) {
       this.typed = Math.max(event.timeStamp, this.typed);
+      // It ends a code that was typed beneath.
+      if (this.message.passes && this.message.buttons.length === 1) {
+        this.keys.putBefore('\n');
+        this.giveWay();
+      }
       return;
     }
     const box = this.box()?.nativeElement;
