@@ -81,8 +81,8 @@ export const storingOperations: Record<string, Handler> = {
     // The next invoice would get the number that stands on its paper.
     if (voucher.kind.type === 'Sale' && voucher.PrintCount)
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
-    refuseLessAdvance(context, voucher, 0);
     refuseIfUsed(context, VouID);
+    refuseLessAdvance(context, voucher, 0);
     takeBackSaid(context, voucher);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
     note(context, VouID, 'Deleted', described(voucher));

@@ -1,26 +1,54 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../context.ts';
+import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
 import { may } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
-import { stored, type StoredVoucher } from './access.ts';
+import { itemsOf, stored, type StoredVoucher } from './access.ts';
+import { advancesFor } from './deposits.ts';
+import { payBillsOf } from './freed-bills.ts';
+import { isMoney } from './ledgers.ts';
 import { remove, type Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { write } from './saving.ts';
-import { advanceOf } from './used-advances.ts';
+import { advanceOf, goingOn } from './used-advances.ts';
 
 /*
  * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
  * account. It goes with the order: who changes or deletes that, changes or deletes the receipt.
  */
 
-/** The printed order is the customer's receipt for his advance. Only those lower that who may cancel the order. */
+/**
+ * The printed order is the customer's receipt for his advance, and a bill that took the advance was paid by it. Only those lower
+ * that who may cancel the order, and read which bill is owed again.
+ */
 export function refuseLessAdvance(context: Context, order: Data, left: number): void {
   const { kind, PrintCount, records } = order as StoredVoucher;
-  const isLower = !!kind.advance && left < advanceOf(records);
-  if (!PrintCount || !isLower || may(context, 'CanCancel', ...kind.screens)) return;
-  throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can lower that.`);
+  if (!kind.advance || left >= advanceOf(records)) return;
+  const isTrusted = may(context, 'CanCancel', ...kind.screens);
+  if (PrintCount && !isTrusted)
+    throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can lower that.`);
+  const { taken, bill } = takenOf(context, order as StoredVoucher);
+  if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
+  const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
+  if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can lower it.`);
+  askFirst(context, `${paid} What is missing then is owed again.`);
+}
+
+/** How much bills have taken of the advance of an order, in the money of the books, and the first of these bills. */
+function takenOf(context: Context, { VouID, AccountID }: StoredVoucher): { taken: number; bill: string } {
+  const { database } = context;
+  const bill = database
+    .prepare(
+      `${goingOn} SELECT VoucherType, FullNo FROM takers JOIN vouchers ON VouID = id
+       WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY VouID LIMIT 1`,
+    )
+    .get(VouID);
+  if (!bill) return { taken: 0, bill: '' };
+  const { paid } = database.prepare('SELECT sum(Amount) AS paid FROM vouchers WHERE SourceVouID = ?').get(VouID)!;
+  const rows = itemsOf(context, VouID).map(({ BillingID }) => ({ RefBillingID: BillingID }));
+  const open = sum(advancesFor(context, AccountID)(database, rows, AccountID), 'open');
+  return { taken: roundTo(Number(paid) - open, 2), bill: `${bill.VoucherType} ${bill.FullNo}` };
 }
 
 /** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
@@ -47,12 +75,15 @@ export function receiveAdvance(context: Context, order: number, voucher: Voucher
   const { FullNo } = stored(context, order);
   const advance = advanceOf(records);
   if (advance < 0) throw new Refusal('The advance cannot be negative.');
+  // The till would lack the money until the order is billed.
+  const isTill = !earlier.length && isMoney(context.store.get('Account', AccountID) ?? {});
   const told = advance ? payments.filter((payment) => number(payment.Amount)) : [];
   const isOnSeller = isOn(setup(context.store).Company.PostAdvanceAmountInSalesPersonAccount);
   const paid = advance && !told.length && isOnSeller ? [takenBySeller(context, voucher, advance)] : told;
   if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
   paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
     if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
+    if (isTill) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
     const header = {
       AccountID,
       ContraID,
@@ -62,4 +93,5 @@ export function receiveAdvance(context: Context, order: number, voucher: Voucher
     write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);
   });
   for (const { VouID } of earlier.slice(paid.length)) remove(context.database, VouID);
+  payBillsOf(context.database, order);
 }

@@ -3,7 +3,7 @@ import { leftToPay } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
 
-const { ask, goOn, one, owed, store, type, stop } = await startClerk();
+const { ask, bill, goOn, one, open, owed, store, type, stop } = await startClerk();
 afterAll(stop);
 const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
 const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
@@ -49,4 +49,45 @@ test.each([
   const opened = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
   const { BDList: items, BMPList } = opened.VMDTO;
   expect(leftToPay(Amount, opened.VVDTO.Deposits, items)).toBe(BMPList[0].Amount);
+});
+
+test('a bill stays paid when its advance came otherwise than somebody had written, and takes what came later', async () => {
+  const own = { AccountID: 0, AccountName: 'Paid otherwise', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const VouID = await order('Sales Order', party);
+  const invoice = (await bill(await goOn(VouID, 'GST Invoice'), 10)).Transaction.VouID;
+  const worth = one(`SELECT Amount FROM vouchers WHERE VouID = ${invoice}`);
+  const left = () => one(`SELECT sum(Debit - Credit) FROM bills WHERE RefVouID = ${invoice}`);
+  expect(left()).toBe(worth - 300);
+
+  const pay = async (byCash: number, byPhone: number, who?: string) => {
+    const { VVDTO: state, BDList } = await open(VouID);
+    state.BMDDTO.Advance = byCash + byPhone;
+    const ListOfBMPDTO = [
+      { ModeOfPaymentID: cash, Amount: byCash },
+      { ModeOfPaymentID: upi, Amount: byPhone },
+    ];
+    return (await ask('SaveVoucher', { VVDTO: state, BDList, ListOfBMPDTO }, who)).Message;
+  };
+  for (const [byCash, byPhone] of [
+    [100, 200],
+    [0, 300],
+    [200, 250],
+  ]) {
+    expect(await pay(byCash, byPhone)).toBe('');
+    expect([left(), owed(party)]).toEqual([worth - byCash - byPhone, worth - byCash - byPhone]);
+  }
+  // Whoever could make it less would keep the rest, and the customer owe it.
+  expect(await pay(200, 0, 'clerk')).toMatch(
+    /^450\.00 of this advance have paid for Sale \d+\. Somebody who may cancel/,
+  );
+});
+
+test('money in advance has a customer: the till would lack it until his order is billed', async () => {
+  const typed = await type('Sales Order', 1, { goods: [[2, 10]] });
+  typed.VVDTO.BMDDTO.Advance = 300;
+  for (const ModeOfPaymentID of [cash, upi])
+    expect((await ask('SaveVoucher', { ...typed, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 300 }] })).Message).toMatch(
+      /^Choose the customer/,
+    );
 });

@@ -1,6 +1,8 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { insertion, typeOfRest } from './bills.ts';
+import { goingOn } from './used-advances.ts';
 
 /*
  * Bills and money change, or go, after others were settled with them. What was paid for a bill that is no more, or has become
@@ -130,3 +132,41 @@ function giveBackOf(database: DatabaseSync, { bill, party }: OwnBill): void {
   // What others have taken of these may be more than is there now.
   giveBack(database, touched);
 }
+
+/**
+ * Bills of an order take its advance as far as they are open. It may have been paid otherwise than somebody had written, or be
+ * more by now: nobody asks a customer for money that he has paid.
+ */
+export function payBillsOf(database: DatabaseSync, order: number): void {
+  const receipts = database
+    .prepare(
+      `SELECT vouchers.VouID, vouchers.VouDate, FullNo, bills.AccountID AS party, round(sum(Credit - Debit), 2) AS open
+       FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+       WHERE SourceVouID = ? GROUP BY vouchers.VouID, party HAVING open > 0 ORDER BY vouchers.VouID`,
+    )
+    .all(order) as Data[];
+  for (const { VouID, FullNo, party, open } of receipts) {
+    let left = open;
+    for (const bill of openBillsOf(database, order, party)) {
+      let part = Math.min(left, bill.open);
+      left = roundTo(left - part, 2);
+      const own = claims(database, 'RefVouID = ?1 AND bills.VouID = ?1 AND bills.AccountID = ?2', bill.VouID, party);
+      for (const claim of own) {
+        const taken = Math.min(part, claim.amount);
+        if (taken <= 0) continue;
+        lessen(database, claim, taken);
+        database.prepare(insertion).run(bill.VouID, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken);
+        part = roundTo(part - taken, 2);
+      }
+    }
+  }
+}
+
+/** What a party owes still by the bills that go on with an order, also by way of delivery notes, the oldest first. */
+const openBillsOf = (database: DatabaseSync, order: number, party: number): Data[] =>
+  database
+    .prepare(
+      `${goingOn} SELECT id AS VouID, round(sum(Debit - Credit), 2) AS open FROM takers JOIN bills ON RefVouID = id
+       WHERE bills.AccountID = ?2 GROUP BY id HAVING open > 0 ORDER BY id`,
+    )
+    .all(order, party);

@@ -40,12 +40,14 @@ test('a bill takes what was paid in advance with its order, and gives it free wh
   expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 100, 0]);
   // Less was paid than somebody had written: the bill is owed again, as a bill.
   const changed = await open(VouID);
-  const pay = (Advance: number) => {
+  const pay = (Advance: number, ...Agreed: string[]) => {
     changed.VVDTO.BMDDTO.Advance = Advance;
     const ListOfBMPDTO = [{ ModeOfPaymentID, Amount: Advance }];
-    return ask('SaveVoucher', { VVDTO: changed.VVDTO, BDList: changed.BDList, ListOfBMPDTO });
+    return ask('SaveVoucher', { VVDTO: changed.VVDTO, BDList: changed.BDList, ListOfBMPDTO, Agreed });
   };
-  expect((await pay(60)).Message).toBe('');
+  const { Message: question } = await pay(60);
+  expect(question).toMatch(/^100\.00 of this advance have paid for Sale \d+\. What is missing/);
+  expect((await pay(60, question)).Message).toBe('');
   expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 60, 0]);
   expect(one(`SELECT count(*) FROM bills WHERE RefVouID = ${first} AND RefType = 'OA'`)).toBe(0);
   changed.VVDTO.TDTO.LastEntry = undefined;

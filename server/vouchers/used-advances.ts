@@ -67,6 +67,11 @@ export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[
     });
 }
 
+/** Begins a query about the documents that go on with a voucher (`?1`), also by way of others. It is the first of them. */
+export const goingOn = `WITH RECURSIVE takers (id) AS (
+  SELECT ?1 UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+    JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
+
 /** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
 export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
   new Map(
