@@ -6,7 +6,7 @@ import { underLut } from '../masters/gst-party.ts';
 import { today } from '../time.ts';
 import { startClerk, type Goods } from './test-clerk.ts';
 
-const { ask, save, store, type, stop } = await startClerk();
+const { ask, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 const [bulb, fan, customer] = [1, store.find('Product', 'Ceiling Fan 1200 mm Ivory')!.ProductID, 103];
 
@@ -94,6 +94,42 @@ test('a cashier sells no dear article at the rate of a cheap one that stood in i
     }
     expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/cannot (change the rate|go on with)/);
   }
+});
+
+test('an agreed rate holds for the pieces that were ordered at it, and for what is weighed beyond them', async () => {
+  const agreed = { Rate: 10, IsRateTyped: true };
+  const order = await save('Sales Order', customer, { goods: [[bulb, 2, agreed]] });
+  const RefBillingID = Number((await rowOf(order)).BillingID);
+  const sell = async (pieces: number, ...more: Goods[]) => {
+    const goods: Goods[] = [[bulb, pieces, { ...agreed, RefBillingID }], ...more];
+    return type('GST Invoice', customer, { goods, who: 'clerk' });
+  };
+  const refusal = /^The rate of ".*" was agreed for 2\. What goes beyond has a row of its own\.$/;
+  expect((await ask('SaveVoucher', await sell(100), 'clerk')).Message).toMatch(refusal);
+  expect((await ask('SaveVoucher', await sell(2, [bulb, 1, { ...agreed, RefBillingID }]), 'clerk')).Message).toMatch(
+    refusal,
+  );
+  const { Message, Transaction } = await ask('SaveVoucher', await sell(2.4, [bulb, 98]), 'clerk');
+  expect(Message).toBe('');
+
+  // Nor does the rate of a saved row hold for what is added to it later.
+  const { VVDTO: state, BDList } = await open(Transaction.VouID);
+  const row = { ...BDList[0], Qty: 50 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  const more = { VVDTO: state, BDList: [{ ...row, ...BDDTO }, BDList[1]] };
+  expect((await ask('SaveVoucher', more, 'clerk')).Message).toMatch(/was agreed for 2/);
+
+  // The usual price of its day does, whatever the goods cost since.
+  const product = store.get('Product', bulb)!;
+  onTestFinished(() => void store.put('Product', product));
+  store.put('Product', { ...product, SalesRate: 80, Rates: [] });
+  const { BDDTO: usual } = await ask('CalculateAllValues', {
+    BDJSON: JSON.stringify([{ ...BDList[1], Qty: 120 }]),
+    VVDTO: state,
+  });
+  const corrected = [BDList[0], { ...BDList[1], Qty: 120, ...usual }];
+  state.TDTO.Amount = Math.round(corrected.reduce((total, { NetAmount }) => total + NetAmount, 0));
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList: corrected }, 'clerk')).Message).toBe('');
 });
 
 test('a cashier takes no dear batch at the price of a cheap one', async () => {

@@ -6,6 +6,7 @@ import { number } from '../values.ts';
 import { rowsBefore } from './access.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
+import { quantityOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { refunded } from './refunds.ts';
 import { priceTaken } from './rows.ts';
@@ -13,8 +14,22 @@ import { configured } from './state.ts';
 
 /*
  * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
- * what was agreed in an order, or what stood there before.
+ * what was agreed in an order, or what stood there before. A special rate holds for as many pieces as it was meant for.
  */
+
+/** A rate at which some pieces were ordered or billed, and whether the row asks it for no more than these. */
+interface Agreed {
+  Rate: number;
+  most: number;
+  isWithin: boolean;
+}
+
+/** What is weighed or cut never meets its order exactly, so that less than one unit may go beyond. */
+const agreedFor = (most: number, Rate: unknown, quantity: number): Agreed => ({
+  Rate: number(Rate),
+  most,
+  isWithin: Math.abs(quantity) < Math.abs(most) + 1,
+});
 
 /** The price lists that a voucher can have though nobody chose one: the usual one, its own of before, and those of its orders. */
 export function givenLists(context: Context, state: Data, rows: readonly Data[], before?: Data): number[] {
@@ -65,18 +80,33 @@ export function checkRates(voucher: Voucher, context: Context, before?: Data): v
       const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
       return number((isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate);
     };
-    const source = RefBillingID ? openLine(context, RefBillingID) : undefined;
-    const agreed = source && isSame(source.row) ? [number(priceTaken(context, state, source).Rate)] : [];
+    const source = RefBillingID ? openLine(context, RefBillingID, before?.VouID) : undefined;
+    // Several rows may take from one line: goods in batches of several prices do.
+    const taken = quantityOf(items.filter((other) => other.RefBillingID === RefBillingID));
+    const ordered =
+      source && isSame(source.row) ? [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)] : [];
     const old = saved.get(BillingID);
     const earlier = savedBatches.get(BillingID) ?? [old ?? {}];
     const had = new Set(earlier.map(({ BatchID }) => Math.max(0, number(BatchID))));
+    // What was the usual price when the bill was written holds for whatever is corrected there.
+    const isSpecial = isOn(old?.IsRateTyped) || !!number(old?.RefBillingID);
+    const most = isSpecial ? number(old?.Qty) : Infinity;
+    const billed = isSame(old) ? [agreedFor(most, old!.Rate, number(row.Qty))] : [];
     // Goods that cost different prices have a row each, so this one has to be the price of them all.
-    const isGiven = [...paidBatches(voucher, row)].every((BatchID) => {
-      const kept = isSame(old) && had.has(BatchID) ? [number(old!.Rate)] : [];
-      const given = [...agreed, ...kept, ...states.map(priceOf(BatchID))];
+    for (const BatchID of paidBatches(voucher, row)) {
+      const agreed = [...ordered, ...(had.has(BatchID) ? billed : [])];
+      const given = [
+        ...agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : [])),
+        ...states.map(priceOf(BatchID)),
+      ];
       // Whoever gives a discount on the whole bill pays back less for it, too.
-      return given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given));
-    });
-    if (!isGiven) throw new Refusal(`You cannot change the rate of "${ProductName}".`);
+      if (given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given))) continue;
+      const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
+      throw new Refusal(
+        exceeded
+          ? `The rate of "${ProductName}" was agreed for ${exceeded.most}. What goes beyond has a row of its own.`
+          : `You cannot change the rate of "${ProductName}".`,
+      );
+    }
   }
 }
