@@ -158,10 +158,11 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
 /** Whatever a voucher names exists, and what is posted has an account, or no statement would show it. */
 function checkAccounts(voucher: Voucher, { store }: Context): void {
   const { AccountID, ContraID, SalesPersonUserID, splits, items, records } = voucher;
-  const { FromWarehouseID, ToWarehouseID } = records.BMDDTO ?? {};
+  const { FromWarehouseID, ToWarehouseID, AssignedToUserID, TransportID } = records.BMDDTO ?? {};
   const named = {
     Account: [AccountID, ContraID],
-    User: [SalesPersonUserID],
+    User: [SalesPersonUserID, AssignedToUserID, ...items.map((row) => row.SalesPersonUserID)],
+    Transport: [TransportID],
     Warehouse: [FromWarehouseID, ToWarehouseID, ...splits.map((split) => split.WarehouseID)],
     Batch: [...items, ...splits].map((row) => row.BatchID).filter((id) => id !== withoutBatch.BatchID),
   };

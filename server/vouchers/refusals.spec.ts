@@ -33,6 +33,7 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
       )),
   ],
   ['a sales person whom nobody knows', /names a User/, ({ VVDTO }) => (VVDTO.TDTO.SalesPersonUserID = 4711)],
+  ['one in a row', /names a User/, ({ BDList }) => (BDList[0].SalesPersonUserID = 4711)],
   ['no date', /date is missing/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '0001-01-01T00:00:00')],
   [
     'no party',
