@@ -3,7 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
-import { dayText, today, yearOf } from '../time.ts';
+import { dayText, later, today, yearOf } from '../time.ts';
 import { add, round } from './request.ts';
 import { vary } from './varied-book.ts';
 
@@ -150,6 +150,22 @@ test.each<[Screen, Data, string]>([
     const { rows: moves } = await behind(screen, DTO, row);
     expect([row.ProductName, row.Location, moves.at(-1)?.ClQty]).toEqual([row.ProductName, row.Location, row[field]]);
   }
+});
+
+test.each<[Screen, text: string]>([
+  ['ProfitLoss', 'Opening Stock'],
+  ['ProfitLoss', 'Closing Stock'],
+  ['BalanceSheet', 'Closing Stock'],
+  ['BalanceSheet', 'Net Profit'],
+])('in %s, "%s" leads to what makes it up', async (screen, text) => {
+  const asked = { ...begins, FromDate: dayText(later(today(), -30)), ToDate: dayText(today()) };
+  const { rows, DTO } = await run(screen, asked);
+  const row = rows.find((own) => Object.values(own).includes(text))!;
+  const ColumnName = /^(Credit|Debit)/.exec(Object.keys(row).find((key) => row[key] === text)!)![0];
+  const { next, rows: lines } = await behind(screen, { ...DTO, ColumnName }, row);
+  if (text === 'Net Profit')
+    return expect([next, lines.some((line) => line.DebitDescription === text)]).toEqual(['ProfitLoss', true]);
+  expect([next, round(add(lines, 'ClAmount'))]).toEqual(['StockSummary', row[ColumnName]]);
 });
 
 test('behind incomes and expenses of a month stands its statement, and behind those of a place its accounts', async () => {

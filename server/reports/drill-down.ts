@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { dayOf, dayText, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { entryOf } from './all-reports.ts';
 import { behindMonth, behindSeller, behindSum, behindTotal, behindVendor } from './behind-sums.ts';
@@ -26,12 +27,21 @@ function behindReturn({ name, DTO, row, open }: Chosen): Target | undefined {
 }
 
 /** Where both sides stand in one row, the chosen column tells which is meant. */
-function behindSide({ DTO, row, ledger }: Chosen): Target | undefined {
+function behindSide({ name, DTO, row, open, ledger }: Chosen): Target | undefined {
   const side = /^(Credit|Debit)/.exec(DTO.ColumnName ?? '')?.[1];
   if (!side) return undefined;
   const account = row[side === 'Credit' ? 'CrAccountID' : 'DrAccountID'];
   // The balance sheet calls its texts by another name than the other statements.
-  return number(account) ? ledger(account, row[`${side}Description`] ?? row[`${side}AccountName`]) : undefined;
+  const text = row[`${side}Description`] ?? row[`${side}AccountName`];
+  if (number(account)) return ledger(account, text);
+  // What lies on the shelves, and what was earned, stands on no account.
+  if (text === 'Closing Stock') return open('StockSummary', {});
+  if (text === 'Opening Stock') {
+    const before = dayText(later(dayOf(DTO.FromDate), -1));
+    return open('StockSummary', { FromDate: before, ToDate: before });
+  }
+  if (name !== 'BalanceSheet' || !/^Net (Profit|Loss)$/.test(text)) return undefined;
+  return open('ProfitLoss', { FromDate: dayText(`${yearOf(dayOf(DTO.FromDate))}-04-01`) });
 }
 
 /** Behind a product or an account stands what became of it, and behind a line of a list its master. */

@@ -38,6 +38,7 @@ const drillDownTargets: readonly Screen[] = [
   'ReceiptRegister',
   'PaymentRegister',
   'ProfitLoss',
+  'StockSummary',
 ];
 
 /** Reports and dashboard figures, and opening what a report row stands for. */

@@ -36,6 +36,5 @@ export async function openRow(
   }
   const voucher = byCell ? (sides[field] ?? '') : 'VouID';
   if (has(voucher)) return reports.ShowVoucher(row[voucher]);
-  if (byCell && !has('CrAccountID') && !has('DrAccountID')) return;
   await reports.OpenDrillDownReport(ScreenID, state.DTO, row);
 }
