@@ -25,7 +25,7 @@ import {
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, fromBooks } from '../vouchers/currency.ts';
 import { inUnitOfRow } from '../vouchers/entered-batches.ts';
-import { mainWarehouse } from '../vouchers/movements.ts';
+import { mainWarehouse } from '../vouchers/parts.ts';
 import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { tellable } from '../vouchers/remaking.ts';

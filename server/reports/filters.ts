@@ -3,7 +3,7 @@ import type { Context } from '../context.ts';
 import { detailsShown, expires, keepsBatches } from '../masters/products.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
-import { mainWarehouse } from '../vouchers/movements.ts';
+import { mainWarehouse } from '../vouchers/parts.ts';
 import { among, type Clause } from './clauses.ts';
 
 /*

@@ -7,7 +7,7 @@ import { chargesCess } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
-import { mainWarehouse } from '../vouchers/movements.ts';
+import { mainWarehouse } from '../vouchers/parts.ts';
 import { storedRow } from '../vouchers/row-texts.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';

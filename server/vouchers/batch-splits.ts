@@ -11,7 +11,7 @@ import type { Store } from '../store.ts';
 import { today } from '../time.ts';
 import { number } from '../values.ts';
 import { placeOf } from './access.ts';
-import { mainWarehouse } from './movements.ts';
+import { mainWarehouse } from './parts.ts';
 import { sum } from './pricing.ts';
 import { kindIn } from './series.ts';
 import { namesWarehouse } from './sources.ts';

@@ -6,7 +6,7 @@ import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { number } from '../values.ts';
 import type { StoredVoucher } from './access.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { findLine } from './pending.ts';
 import { movedBy } from './pricing.ts';
 import { rateFor, withPrices } from './rates.ts';

@@ -9,7 +9,7 @@ import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchesNamed, batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { piecesOf } from './pricing.ts';
 import { refunded } from './refunds.ts';
 import { productRow } from './rows.ts';

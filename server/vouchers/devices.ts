@@ -8,7 +8,7 @@ import { isJeweller } from '../settings.ts';
 import { number } from '../values.ts';
 import { rowsBefore } from './access.ts';
 import { bringing } from './said-of-batches.ts';
-import { hasMoved, dividedBy } from './movements.ts';
+import { dividedBy, hasMoved } from './parts.ts';
 import type { Voucher } from './posting.ts';
 import { movedBy } from './pricing.ts';
 

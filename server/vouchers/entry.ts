@@ -17,7 +17,7 @@ import { leftOf } from './deposits.ts';
 import { enteredGoods } from './entry-goods.ts';
 import { enteredSplits } from './entry-splits.ts';
 import { knownRows } from './known-rows.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import type { Voucher } from './posting.ts';
 import { totalOf } from './pricing.ts';

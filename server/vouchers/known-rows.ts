@@ -9,7 +9,7 @@ import { number, only } from '../values.ts';
 import { rowsBefore } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
 import type { Head } from './entry.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { findLine } from './pending.ts';
 import { pricesBeside } from './rates.ts';
 import { batchesTaken } from './rows.ts';

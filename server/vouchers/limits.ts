@@ -11,7 +11,7 @@ import { number } from '../values.ts';
 import { rowsBefore } from './access.ts';
 import { inBooks } from './currency.ts';
 import { postingsOf } from './double-entry.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { openBills, unbilledWorth } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';

@@ -8,7 +8,7 @@ import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { dueOfBill } from './bills.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved } from './parts.ts';
 import { typedRowIn } from './row-texts.ts';
 import { kindOfSeries } from './series.ts';
 

@@ -6,7 +6,7 @@ import type { Context } from '../context.ts';
 import { keepsBatches } from '../masters/products.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
-import { openParts } from './movements.ts';
+import { openParts } from './parts.ts';
 import { piecesOf } from './pricing.ts';
 
 /**

@@ -12,7 +12,7 @@ import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { currencyOf, rowIn } from './currency.ts';
-import { hasMoved, openParts } from './movements.ts';
+import { hasMoved, openParts } from './parts.ts';
 import { piecesOf, taxFactor, taxRateOf } from './pricing.ts';
 import { pricesBeside, rateFor } from './rates.ts';
 import { keptOf, refunded } from './refunds.ts';

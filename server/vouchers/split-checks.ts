@@ -8,7 +8,7 @@ import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import { checkStock, lockOf, type Lot } from './batch-splits.ts';
-import { dividedBy, hasMoved } from './movements.ts';
+import { dividedBy, hasMoved } from './parts.ts';
 import type { Voucher } from './posting.ts';
 import { movedBy } from './pricing.ts';
 
