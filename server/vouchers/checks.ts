@@ -1,5 +1,4 @@
 import { BillTypes, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isExchanged } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -7,34 +6,28 @@ import { booksBegin, locationCompanyOf } from '../company.ts';
 import { askFirst, type Context, Refusal } from '../context.ts';
 import { askAboutEnded } from '../masters/contracts.ts';
 import { fitsStatType, numberOfPlace, tradeOf } from '../masters/gst-party.ts';
-import { productsAt } from '../masters/products.ts';
+import { personOf, scopeOf } from '../masters/roles.ts';
 import { demandAccount } from '../rights.ts';
-import { seriesAt, setup, voucherSettings } from '../settings.ts';
+import { seriesAt, setup } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
-import { priced, rowsBefore } from './access.ts';
 import { statTypes } from './accounting-lists.ts';
-import { checkBookings } from './bookings.ts';
-import { currencyOf, isInWholeUnits } from './currency.ts';
-import { checkNotes, checkRefunds } from './payments.ts';
-import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
-import { sharesOfCharges } from './charges.ts';
-import { refuseExchange } from './counter.ts';
-import { leftOf } from './deposits.ts';
 import { refuseBelowZero } from './below-zero.ts';
-import { newTaxes } from './day-taxes.ts';
-import { checkDiscounts, checkGifts } from './discounts.ts';
+import { checkBookings } from './bookings.ts';
+import { currencyOf } from './currency.ts';
 import { keepRules } from './demands.ts';
+import { leftOf } from './deposits.ts';
+import { checkDiscounts, checkGifts } from './discounts.ts';
+import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import { checkRates } from './given-rates.ts';
 import { checkLimits } from './limits.ts';
-import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
+import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './line-checks.ts';
+import { checkNotes, checkRefunds } from './payments.ts';
+import { openIn } from './pending.ts';
 import type { Voucher } from './posting.ts';
-import { cessOf, inWholeRupees, quantityOf, sum, taxOf, totalOf } from './pricing.ts';
-import { checkRounding } from './rounding.ts';
-import { figures, isAsSaved } from './row-figures.ts';
+import { sum, taxOf } from './pricing.ts';
 import { checkSplits } from './split-checks.ts';
 import { refuseBorder } from './state.ts';
-import { personOf, scopeOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
@@ -69,21 +62,6 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   if (!voucher.reopens) checkBills(voucher, context, before);
-}
-
-/** Goods come back by a return, or at the counter, where the business wants that. */
-function checkGoodsBack({ kind, items, VoucherTypeID, AccountID }: Voucher, context: Context, before?: Data): void {
-  const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
-  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
-  if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
-  if (!items.some(isBack)) return;
-  // Goods would else be sold at what was paid for them some day, or pass for those of an order that nobody has had yet.
-  const odd = items.find((row) => isBack(row) && (number(row.Qty) > 0 || number(row.RefBillingID)));
-  if (odd)
-    throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
-  if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
-    throw new Refusal('Goods are not taken back at the counter.');
-  if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
 }
 
 /** What is paid on the spot comes to what is left to pay of the goods. */
@@ -247,96 +225,4 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
   const isFixed = isNew && isBill && isOn(series.FixedBillType);
   if (isFixed && BillType !== series.DefaultBillType)
     throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
-}
-
-function checkAmounts(
-  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
-  context: Context,
-  before?: Data,
-): void {
-  const step = number(setup(context.store).Company.RoundGrandTotalTo);
-  const currency = currencyOf(context.store, records.TDTO);
-  const total = totalOf(items, expenses);
-  // What was rounded otherwise before may stay so.
-  const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);
-  if (wasOff === undefined || wasOff !== roundTo(Amount - total, 2))
-    checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
-  const saved = rowsBefore(before);
-  const onItsDay = productsAt(context, VouDate);
-  const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
-  const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
-  const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
-  const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
-  items.forEach((row, index) => {
-    // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
-    const old = changed(row) ? undefined : saved.get(row.BillingID);
-    if (isAsSaved(row, old)) return;
-    if (Math.abs(number(row.ExpenseAmount) - charges[index]) > 0.05)
-      throw new Refusal('The charges are not shared by the rows. Please check the voucher.');
-    const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
-    // Goods go back at the tax at which they came.
-    const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
-    const isTaxed = [{ GSTRate, Tax3Rate }, ...came, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
-      (given) => number(given.GSTRate) === number(row.GSTRate) && cessOf(given) === cessOf(row),
-    );
-    if (!isTaxed)
-      throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (figures.some((field) => !(Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)))
-      throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
-  });
-}
-
-/** Other vouchers stand on the rows of this one, and it stands on those of others. */
-function checkLines(voucher: Voucher, context: Context, before?: Data): void {
-  const { items } = voucher;
-  const rows = new Map(items.map((row) => [row.BillingID, row]));
-  for (const { BillingID, ProductID, ProductName } of (before?.items ?? []) as Data[]) {
-    const taken = takenOf(context, BillingID);
-    const row = rows.get(BillingID);
-    if (taken && (row?.ProductID !== ProductID || number(row?.Qty) < taken))
-      throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
-  }
-  for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
-    if (!source) continue;
-    const { row, Pending, PendingFree, kind } = openLine(context, source, before?.VouID);
-    const isOwned = kind.name === 'Stock Inward' && !kind.unbilled;
-    if (!follows(voucher.kind, kind) || isOwned)
-      throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
-    // Goods that left with a note could else be billed as cheaper ones.
-    const other = own.find(({ ProductID }) => ProductID !== row.ProductID);
-    if (other)
-      throw new Refusal(
-        `"${other.ProductName}" cannot go on with "${row.ProductName}". Delete the row, and add it anew.`,
-      );
-    // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
-    if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
-      throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-    if ((kind.unbilled || isReturn(voucher.kind)) && sum(own, 'Free', 4) > PendingFree)
-      throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
-    // Nobody means to bill again what somebody else has billed a moment ago.
-    const had = ((before?.items ?? []) as Data[]).filter((old) => number(old.RefBillingID) === source);
-    if (Pending <= 0 && quantityOf(own) > quantityOf(had))
-      throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
-  }
-  const stood = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
-  const isSameParty = voucher.AccountID === before?.AccountID;
-  const fresh = items.filter((row) => !isSameParty || !stood.has(row.BillingID));
-  const [foreign] = foreignRows(context, fresh, voucher.AccountID);
-  if (foreign)
-    throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
-}
-
-/** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
-function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data): void {
-  if (kind.internal) return;
-  const saved = rowsBefore(before);
-  for (const row of items) {
-    const { Decimals, ProductName } = store.get('Product', row.ProductID) ?? {};
-    const isTyped = !number(row.RefBillingID) && saved.get(row.BillingID)?.Qty !== row.Qty;
-    if (!isTyped || Decimals === undefined || Decimals === null || Decimals === '') continue;
-    if ([row.Qty, row.Free].every((quantity) => roundTo(number(quantity), number(Decimals)) === number(quantity)))
-      continue;
-    const parts = number(Decimals) ? `with ${number(Decimals)} places after the point at most` : 'in whole numbers';
-    throw new Refusal(`"${ProductName}" is counted ${parts}. Its "Decimals" say so.`);
-  }
 }
