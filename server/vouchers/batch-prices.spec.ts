@@ -3,7 +3,7 @@ import { BVDTO } from '../../src/app/core/records/voucher-dialogs.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
 
-const { ask, database, open, stop, store, type } = await startClerk();
+const { ask, database, goOn, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
@@ -152,6 +152,34 @@ test.each(['DeleteVoucher', 'CancelVoucher', 'SaveVoucher'])(
     expect(await rate('GST Invoice', ProductID, BatchName)).toBe(150);
   },
 );
+
+test('the bill of a receipt note says what its batches have cost, until a later purchase does', async () => {
+  const ProductID = goods('Ointment', { SalesRate: 90 }, 10);
+  const batch = { BatchName: 'O1', Qty: 5, PurchaseRate: 60, SalesRate: 100 };
+  const note = await save(await choose(await begin('Receipt Note', vendor, ProductID), batch));
+  const cost = () => store.find('Batch', 'O1')!;
+  const billAt = async (Rate: number, { VVDTO: state, BDList }: Data) => {
+    const asked = { BDJSON: [{ ...BDList[0], Rate }], VVDTO: state, StartsFromSpecificColum: state.ColRate };
+    const { BDDTO } = await ask('CalculateAllValues', asked);
+    return save({ VVDTO: state, BDList: [{ ...BDList[0], Rate, ...BDDTO }] });
+  };
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(note, 'Purchase');
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, DocNo: 'O 1' };
+  const bill = await billAt(65, { VVDTO: { ...state, TDTO }, BDList });
+  expect(cost()).toMatchObject({ PurchaseRate: 65, CostRate: 65, SalesRate: 100 });
+
+  const dearer = { ...batch, PurchaseRate: 80, SalesRate: 160 };
+  const later = await save(await choose(await begin('Purchase', vendor, ProductID), dearer));
+  await billAt(65, await open(bill));
+  expect(cost()).toMatchObject({ PurchaseRate: 80, SalesRate: 160 });
+  await ask('DeleteVoucher', { VouID: later });
+  expect(cost()).toMatchObject({ PurchaseRate: 65, CostRate: 65, SalesRate: 100 });
+
+  await billAt(62, await open(bill));
+  expect(cost()).toMatchObject({ PurchaseRate: 62 });
+  await ask('DeleteVoucher', { VouID: bill });
+  expect(cost()).toMatchObject({ PurchaseRate: 60, CostRate: 60 });
+});
 
 test('what is corrected in a purchase counts: the price and the name of a batch', async () => {
   const ProductID = goods('Battery', { SalesRate: 14000 }, 10);

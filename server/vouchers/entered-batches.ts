@@ -1,5 +1,4 @@
-import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { directionOf, isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import { batchFields } from '../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -9,7 +8,16 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { number, only } from '../values.ts';
 import { averageRate, findBatch } from './batch-splits.ts';
-import { batchInBooks, isBroughtBy, saidOfBatches, saysOther, takeBackSaid } from './said-of-batches.ts';
+import {
+  type BatchPaper,
+  batchInBooks,
+  isBroughtBy,
+  markUpOf,
+  saidOfBatches,
+  saysOther,
+  takeBackSaid,
+  takeBilledCosts,
+} from './said-of-batches.ts';
 import { weighAnew } from './stock-weights.ts';
 
 /**
@@ -27,13 +35,7 @@ function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
   return only(Object.keys(batchFields).join(' '), batchInUnit(unit, stored));
 }
 
-/** What of a voucher its batches need. */
-interface Entered {
-  kind: VoucherKind;
-  VouDate: string;
-  items: readonly BDDTO[];
-  /** What one of its currency is worth, in which the batches were paid. */
-  worth: number;
+interface Entered extends BatchPaper {
   before?: Data;
 }
 
@@ -88,7 +90,8 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const known = direction === 1 ? only('BatchName MfgDate Expiry', stored) : {};
     return { ...batch, ...known, BatchID: stored.BatchID };
   });
-  const stays = new Set(entered.map(({ BatchID }) => BatchID));
+  const billed = takeBilledCosts(context, voucher, before);
+  const stays = new Set([...entered, ...billed].map(({ BatchID }) => BatchID));
   if (before) takeBackSaid(context, before, ({ BatchID }) => !stays.has(BatchID));
   return entered;
 }
@@ -115,7 +118,7 @@ function atRateOfRow(context: Context, { kind, worth }: Entered, row: Data, batc
   const product = context.store.get('Product', row.ProductID) ?? {};
   const margin = usualMarkUp(context.store, product, context.place.LocationID);
   const SalesRate = number(batch.SalesRate) || (margin && roundTo(CostRate * (1 + margin / 100), 2));
-  const MarkUp = SalesRate && CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : number(batch.MarkUp);
+  const MarkUp = markUpOf({ ...batch, CostRate, SalesRate });
   return { ...batch, PurchaseRate: Rate, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }
 

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { taxIncluded } from '../masters/gst-party.ts';
 import { fixedWarehouse } from '../masters/warehouses.ts';
 import { rowsOf } from './access.ts';
 import { inOneWarehouse } from './batch-splits.ts';
@@ -27,7 +28,8 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
     // Somebody may have chosen batches for a row that he then left out.
     .filter(({ BillingID }) => BillingID)
     .map((batch) => batchIn(context.store, batch, currency));
-  const entered = { kind, VouDate: head.VouDate, items, worth: currency.ForexRate, before };
+  const isInclusive = head.BMDDTO.Taxation === taxIncluded;
+  const entered = { kind, VouDate: head.VouDate, items, worth: currency.ForexRate, isInclusive, before };
   const batches = storeBatches(context, entered, typed).map(inOneWarehouse(context, head.state, items, before));
   const split = new Set([...warehouses, ...batches].map(({ BillingID }) => BillingID));
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
