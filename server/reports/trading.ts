@@ -1,11 +1,11 @@
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
-import { advanceOf } from '../vouchers/used-advances.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { setup } from '../settings.ts';
-import { dayText } from '../time.ts';
-import { number } from '../values.ts';
+import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
+import { withCharges } from './bill-shares.ts';
+import { inColumns } from './columnar.ts';
 import {
   account,
   type Entries,
@@ -18,10 +18,8 @@ import {
   product,
   warehouses,
 } from './entry.ts';
-import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
-import { withCharges } from './bill-shares.ts';
 import { linesOf, plain, tradeIn, withTotals } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
@@ -33,50 +31,6 @@ export const tradeOf = ({ DTO }: Request): string[] => {
 /** What the register shows of it: returns only where they were asked for. */
 export const shownTrade = (request: Request): string[] =>
   isOn(request.DTO.ShowIncludeReturns) ? tradeOf(request) : tradeOf(request).slice(0, 1);
-
-/** Headings of the columnar registers: what a line belongs to. */
-const headings: Record<string, (line: Data) => string> = {
-  'columnar (tax wise)': (line) => `GST ${line.GSTRate}%`,
-  'columnar (product group wise)': (line) => line.Group,
-  'columnar (product category wise)': (line) => line.Category,
-  'columnar (product brand wise)': (line) => line.Brand,
-  'columnar (hsn code wise)': (line) => line.HSNCode,
-  'columnar (commodity code wise)': (line) => line.CommodityCode,
-};
-
-type Part = [heading: string, amount: number];
-const columns = 20;
-
-/** Puts the amounts of each heading into a column of its own; the parameters take the captions. */
-function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[] {
-  const found = new Map<string, number>();
-  for (const [heading, amount] of rows.flatMap(partsOf))
-    found.set(heading || 'Others', (found.get(heading || 'Others') ?? 0) + Math.abs(amount));
-  const byAmount = [...found.keys()].sort((one, other) => found.get(other)! - found.get(one)!);
-  // Where there are too many, the largest have a column of their own, and all others share the last one.
-  const some = found.size > columns;
-  const own = some ? byAmount.filter((heading) => heading !== 'Others').slice(0, columns - 1) : byAmount;
-  const captions = own.sort((one, other) => one.localeCompare(other, 'en', { numeric: true }));
-  if (some) captions.push('Others');
-  for (let n = 0; n < columns; n++) DTO[`Pivot${n + 1}Caption`] = captions[n] ?? '';
-  return rows.map((row) => {
-    const cells: Data = {};
-    for (const [heading, amount] of partsOf(row)) {
-      const at = captions.indexOf(heading || 'Others');
-      const column = `Pivot${at < 0 ? columns : at + 1}`;
-      cells[column] = round(number(cells[column]) + amount);
-    }
-    return { ...row, ...cells };
-  });
-}
-
-const paymentsOf = ({ context: { store } }: Request) => {
-  const modes = store.names('ModeOfPayment');
-  return ({ records: { BMPList = [], BMDTO = {} }, Amount, back }: Data): Part[] =>
-    BMPList.length
-      ? BMPList.map((row: Data) => [modes.get(row.ModeOfPaymentID) ?? '', number(row.Amount) * (back ? -1 : 1)])
-      : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
-};
 
 const by =
   (...fields: string[]) =>
@@ -147,40 +101,7 @@ const register: Report = (request) => {
     );
   const bills = withTotals(request, vouchers);
   if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill.PrintCount)));
-  const payments = paymentsOf(request);
-  if (type === 'columnar (tender summary)') return plain(spread(DTO, withNumbers(bills), payments));
-  const heading = headings[type];
-  if (heading) {
-    const parts = (bill: Data): Part[] => bill.lines.map((line: Data) => [heading(line), line.TaxableAmount]);
-    return plain(spread(DTO, withNumbers(bills), parts));
-  }
-  if (!/^(daily|monthly)/.test(type)) return plain(withNumbers(bills));
-
-  const partsOf: Record<string, (bill: Data) => Part[]> = {
-    'daily tax summary': ({ lines }) => lines.map((line: Data) => [`GST ${line.GSTRate}%`, line.TaxAmount]),
-    'daily hourly summary': ({ VouTime, Amount }) => [[`${String(VouTime).slice(11, 13)}:00`, Amount]],
-  };
-  const period = type.startsWith('monthly') ? 7 : 10;
-  // Payments come together for all series of vouchers.
-  const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
-  const key = (bill: Data) => [bill.LocationID, bill.day.slice(0, period), series(bill)].join();
-  const rows = [...Map.groupBy(bills, key).values()].map((own) => {
-    const { Company, CompanyName, LocationID, Location, LocationName, day } = own[0];
-    const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
-    return {
-      Company,
-      CompanyName,
-      LocationID,
-      Location,
-      LocationName,
-      VoucherType: series(own[0]),
-      VouDate,
-      Amount: add(own, 'Amount'),
-      Advance: round(own.reduce((sum, { records }) => sum + advanceOf(records), 0)),
-      lines: own,
-    };
-  });
-  return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
+  return plain(inColumns(request, type, bills) ?? withNumbers(bills));
 };
 
 const history: Report = (request) => {
