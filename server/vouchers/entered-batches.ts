@@ -44,8 +44,8 @@ interface Entered extends BatchPaper {
  * known batch costs, and when it expires, from then on.
  */
 export function storeBatches(context: Context, voucher: Entered, batches: readonly Data[]): Data[] {
-  const { database, store } = context;
-  const { kind, VouDate, items, worth, before } = voucher;
+  const { store } = context;
+  const { kind, VouDate, items, before } = voucher;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
   // Two rows can bring the same batch at two prices, so each is compared with what it said itself.
   const keyOf = ({ BillingID, BatchID }: Data) => `${BillingID} ${BatchID}`;
@@ -57,43 +57,48 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const inUnit = isBought ? inUnitOfRow(context, row, typed, VouDate) : typed;
     const batch = isBought && !isAverage(row, batches) ? atRateOfRow(context, voucher, row, inUnit) : inUnit;
     const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
-    if (!stored && direction === 1 && !number(batch.BatchID))
-      throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
     // Goods without a batch are no record.
-    if (!stored && number(batch.BatchID)) return batch;
-    const unit = unitOfRow(context, row, VouDate);
-    const inBooks = (batch: Data) => batchInBooks(unit, worth, batch);
-    if (!stored) {
-      const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
-      // What comes back of a batch that nobody knows is sold at the usual price, unless somebody may say another one.
-      const isPriced = kind.trade === 'buys' || mayChangeRates(context);
-      const prices = isPriced ? {} : { SalesRate: 0, MRP: 0 };
-      return { ...batch, BatchID: store.put('Batch', { ...inBooks(fresh), ...prices }).BatchID };
-    }
-    if (isBought) {
-      const last = earlier.get(keyOf({ ...batch, BatchID: stored.BatchID }));
-      const said = last?.UnitID === batch.UnitID ? last : undefined;
-      const changed = inBooks(changedIn(batch, said ?? asTold(unit, stored, worth), !!said));
-      const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
-      if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) {
-        const namesake = findBatch(store, batch);
-        if (namesake && namesake.BatchID !== stored.BatchID)
-          throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
-        changed.BatchName = batch.BatchName;
-      }
-      if (Object.keys(changed).length) weighAnew(database, store.put('Batch', { ...stored, ...changed }));
-    }
+    if (!stored) return number(batch.BatchID) ? batch : newBatch(context, voucher, row, batch);
+    const { BatchID } = stored;
+    if (isBought) correct(context, voucher, row, stored, batch, earlier.get(keyOf({ ...batch, BatchID })));
     // Whoever sells says which goods and how many. What these are, their batch knows.
     if (kind.trade === 'sells')
-      return { ...shownOf(unit, stored, direction), ...only(moving, batch), BatchID: stored.BatchID };
+      return { ...shownOf(unitOfRow(context, row, VouDate), stored, direction), ...only(moving, batch), BatchID };
     // What leaves is called as its batch is, also on papers.
-    const known = direction === 1 ? only('BatchName MfgDate Expiry', stored) : {};
-    return { ...batch, ...known, BatchID: stored.BatchID };
+    return { ...batch, ...(direction === 1 && only('BatchName MfgDate Expiry', stored)), BatchID };
   });
   const billed = takeBilledCosts(context, voucher, before);
   const stays = new Set([...entered, ...billed].map(({ BatchID }) => BatchID));
   if (before) takeBackSaid(context, before, ({ BatchID }) => !stays.has(BatchID));
   return entered;
+}
+
+/** Stores a batch that nobody has entered before. */
+function newBatch(context: Context, { kind, VouDate, worth }: Entered, row: Data, batch: Data): Data {
+  if (directionOf(kind, row) === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
+  const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
+  // What comes back of a batch that nobody knows is sold at the usual price, unless somebody may say another one.
+  const isPriced = kind.trade === 'buys' || mayChangeRates(context);
+  const prices = isPriced ? {} : { SalesRate: 0, MRP: 0 };
+  const stored = { ...batchInBooks(unitOfRow(context, row, VouDate), worth, fresh), ...prices };
+  return { ...batch, BatchID: context.store.put('Batch', stored).BatchID };
+}
+
+/** Stores what a purchase says of a known batch. `last` is what it said of it before it was changed. */
+function correct(context: Context, voucher: Entered, row: Data, stored: Data, batch: Data, last?: Data): void {
+  const { database, store } = context;
+  const { VouDate, worth, before } = voucher;
+  const unit = unitOfRow(context, row, VouDate);
+  const said = last?.UnitID === batch.UnitID ? last : undefined;
+  const changed = batchInBooks(unit, worth, changedIn(batch, said ?? asTold(unit, stored, worth), !!said));
+  const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
+  if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) {
+    const namesake = findBatch(store, batch);
+    if (namesake && namesake.BatchID !== stored.BatchID)
+      throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
+    changed.BatchName = batch.BatchName;
+  }
+  if (Object.keys(changed).length) weighAnew(database, store.put('Batch', { ...stored, ...changed }));
 }
 
 /** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */
