@@ -8,12 +8,10 @@ import { none } from './filters.ts';
 import { chargeLedgers, costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { shareOut, withCharges } from './bill-shares.ts';
-import { linesOf, placeOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
+import { linesOf, placeOf, plain, purchases, sales, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', 'Charges', ...money];
-const sales = ['Sale', 'Sale Return'];
-const purchases = ['Purchase', 'Purchase Return'];
 
 /** The fields behind the dimensions in the names of the analyses. */
 const dimensions: Record<string, [field: string, caption: string]> = {
@@ -65,7 +63,7 @@ export const months = 'April May June July August September October November Dec
 );
 
 const monthly =
-  (groups: Record<string, string[]>): Report =>
+  (groups: Record<string, readonly string[]>): Report =>
   (request) =>
     Object.entries(groups).map(([Description, types]) => {
       const byMonth = Map.groupBy(vouchersOf(request, types), ({ day }) => months[(Number(day.slice(5, 7)) + 8) % 12]);

@@ -4,13 +4,12 @@ import { withCharges } from './bill-shares.ts';
 import { type Entries, inPeriod } from './entry.ts';
 import { none } from './filters.ts';
 import { only, type Report, type Request, round, total } from './request.ts';
-import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { linesOf, plain, purchases, sales, signOf, vouchersOf } from './voucher-registers.ts';
 
 const figures = ['Qty', 'TaxableAmount', 'NetAmount'];
 
 /** Those who sell have a report of what they earn, and agents one that buy. Both ask for it by the same name. */
-const trades = ({ DTO }: Request): string[] =>
-  DTO.VoucherType === 'Purchase' ? ['Purchase', 'Purchase Return'] : ['Sale', 'Sale Return'];
+const trades = ({ DTO }: Request): readonly string[] => (DTO.VoucherType === 'Purchase' ? purchases : sales);
 
 /**
  * What sales persons and agents earn with each voucher: the rate of each in percent of the taxable amount, or for every piece. A

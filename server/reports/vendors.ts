@@ -5,10 +5,7 @@ import { quantity } from './movements.ts';
 import { ownRates, worthAt } from './own-rates.ts';
 import { add, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { type Shelf, shelvesOf } from './shelves.ts';
-import { linesOf, placeOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
-
-const sales = ['Sale', 'Sale Return'];
-const purchases = ['Purchase', 'Purchase Return'];
+import { linesOf, placeOf, plain, purchases, sales, signOf, vouchersOf } from './voucher-registers.ts';
 
 /** Pieces of a product that came with one purchase: those that lay there before the period, those that lie there, and the others. */
 interface Delivery {
@@ -66,7 +63,7 @@ const parts = {
 const sum = (all: readonly number[]): number => all.reduce((one, other) => one + other, 0);
 
 /** Divides some pieces by weights. Nobody sells a third of a fan: whole pieces stay whole, and none gets lost. */
-function divide(pieces: number, weights: readonly number[]): number[] {
+function dividePieces(pieces: number, weights: readonly number[]): number[] {
   const all = sum(weights);
   const isWhole = [pieces, ...weights].every(Number.isInteger);
   let [passed, given] = [0, 0];
@@ -86,7 +83,7 @@ function divideFigures(figures: Data, deliveries: readonly Delivery[]): Data[] {
     const own = deliveries.map((delivery) => delivery[part]);
     const weights = own.some(Boolean) ? own : deliveries.map(({ opening, closing, gone }) => opening + closing + gone);
     const [counted, ...amounts] = parts[part];
-    const pieces = divide(figures[counted], weights);
+    const pieces = dividePieces(figures[counted], weights);
     // Money goes with the pieces. It may be there without any: what was sold came back, at another price.
     const [portions, all] = figures[counted] ? [pieces, figures[counted]] : [weights, sum(weights)];
     for (const [at, share] of shares.entries()) {

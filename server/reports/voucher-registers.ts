@@ -14,6 +14,10 @@ import { chargesOf, withCharges } from './bill-shares.ts';
 import { among, eachWhere, rowsWhere } from './clauses.ts';
 import { add, monthOf, type Request, round, vouchersAsked } from './request.ts';
 
+/** What is sold or bought with what comes back of it. */
+export const sales: readonly string[] = ['Sale', 'Sale Return'];
+export const purchases: readonly string[] = ['Purchase', 'Purchase Return'];
+
 /** Company and location as rows carry them, under both of their names. */
 export function placesOf({ context: { store, place } }: Request): (LocationID: unknown, CompanyID?: number) => Data {
   const [companies, locations] = [store.names('Company'), store.names('Location')];
