@@ -29,7 +29,7 @@ test('a setting is found, changed by keyboard, and counts at once', async ({ pag
   await user.click('Account Master Setup');
   await page.keyboard.type('alias mand');
   await page.getByRole('gridcell', { name: 'Account Alias Mandatory' }).click();
-  await expect(page.getByText('An account is not saved without this field.')).toBeVisible();
+  await expect(page.getByRole('gridcell', { name: 'An account is not saved without this field.' })).toBeVisible();
   await page.keyboard.press('ArrowRight');
   // What is no choice is not left out silently.
   await page.keyboard.type('often');

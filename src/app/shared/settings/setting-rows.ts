@@ -21,6 +21,8 @@ export interface SettingRow extends Data {
   IsChanged?: boolean;
 }
 
+const says = ({ Description }: SettingRow) => !!Description;
+
 /** A long list of settings, one value to each, with a box that finds some of them. */
 @Component({
   selector: 'app-setting-rows',
@@ -79,7 +81,7 @@ export class SettingRows {
   private readonly isPhone = inject(Device).isPhone();
   protected readonly columns: Column<SettingRow>[] = [
     { field: 'SerialNo', kind: 'number', width: 90, shown: !this.isPhone },
-    { field: 'SettingName', width: this.isPhone ? 190 : 240, grows: true },
+    { field: 'SettingName', width: this.isPhone ? 190 : 280, grows: this.isPhone },
     {
       field: 'SettingValue',
       width: this.isPhone ? 120 : 248,
@@ -88,5 +90,7 @@ export class SettingRows {
         DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},
       changed: (row) => (row.IsChanged = true),
     },
+    // Names alone do not tell a newcomer which of them he is looking for.
+    { field: 'Description', width: 300, grows: true, shown: () => !this.isPhone && this.rows().some(says) },
   ];
 }

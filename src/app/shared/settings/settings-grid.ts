@@ -27,9 +27,11 @@ import { type SettingRow, SettingRows } from './setting-rows.ts';
     <app-setting-rows [rows]="rows()" (entered)="inHand.set($event)" />
     <footer>
       <kit-commands [commands]="commands" />
-      <p>
-        <span>Description</span> <output>{{ inHand()?.Description }}</output>
-      </p>
+      @if (inHand()?.Description; as text) {
+        <p>
+          <span>Description</span> <output>{{ text }}</output>
+        </p>
+      }
     </footer>
   `,
   styleUrl: './settings-screen.css',
