@@ -5,6 +5,7 @@ import { chosen, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { otherSteps } from './matrix-steps.ts';
 
 const find = inGrid('MatrixDetails', ({ DTO }) => ({ ComboTypeID: DTO.ComboTypeID }));
 
@@ -16,14 +17,15 @@ const find = inGrid('MatrixDetails', ({ DTO }) => ({ ComboTypeID: DTO.ComboTypeI
 })
 export class MatrixDetailsComponent {
   protected readonly screen = new RecordScreen<ComboDTO>({
-    make: ComboDTO,
+    // Sizes are typed one after the other: the next one belongs to the same list.
+    make: ({ DTO }) => ({ ...ComboDTO(), ComboTypeID: DTO?.ComboTypeID }),
     id: 'ComboID',
     groups: [
       {
         columns: 3,
         fields: [
           { ...chosen('ComboTypeID', 'MatrixDefinitionCombo', 'ComboTypeID', 'ComboType', 'Matrix Name'), finds: true },
-          { path: 'ComboName', caption: 'Name' },
+          { path: 'ComboName', caption: 'Name', placeholder: 'XL' },
           number('CommissionValue'),
           { path: 'Remarks', editor: 'area', span: 3 },
         ],
@@ -44,6 +46,7 @@ export class MatrixDetailsComponent {
       await screen.messages.alert('Select Matrix Name.');
       return undefined;
     },
+    more: otherSteps('ProductMatrixDetails'),
     texts: { missing: 'Error Retrieving Matrix Details.' },
   });
 }

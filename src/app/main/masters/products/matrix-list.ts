@@ -3,6 +3,7 @@ import { CTypeDTO } from '../../../core/records/masters.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { otherSteps } from './matrix-steps.ts';
 
 /** Keeps the ways in which the goods of a product differ, such as size and colour. */
 @Component({
@@ -18,7 +19,7 @@ export class MatrixListComponent {
       {
         columns: 2,
         fields: [
-          { path: 'ComboType', caption: 'Name' },
+          { path: 'ComboType', caption: 'Name', placeholder: 'Size' },
           { path: 'Remarks', editor: 'area', span: 2 },
         ],
       },
@@ -29,6 +30,7 @@ export class MatrixListComponent {
     save: (list, { masters }) => masters.SaveMatrixList(list),
     remove: (list, { masters }) => masters.DeleteMatrixList(list),
     search: inGrid('MatrixList'),
+    more: otherSteps('ProductMatrixLists'),
     texts: { missing: 'Error Retrieving Matrix List.' },
   });
 }
