@@ -29,7 +29,7 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
   const { DefaultProductType, DefaultDecimals } = PMSetup;
   const LocationID = ZeroIfNull(Company.LocationID);
   const record: ProductMasterFormDTO = {
-    ProductDTO: { ...PMDTO(), Unit: 1, RateFor: 1, DateOfIncorporation: thisDay() },
+    ProductDTO: { ...PMDTO(), Unit: 1, RateFor: 1, DateOfIncorporation: thisDay(), ChargeType: 'OneTime' },
     AccountDTO: AMDTO(),
     PUDTO: PUDTO(),
     LocationID,

@@ -10,12 +10,6 @@ export function productSetup({ Company: company, PMSetup: setup }: AppService) {
   const pharmacy = isPharmacy(company) && !uses('IsTextTileStore');
   const everywhere = uses('ProductsApplicableInAllLocations');
   const manyLocations = (company.LocationCount ?? 0) > 1;
-  const tracked = [
-    'EnableAutotrackingUnique',
-    'EnableAutotrackingSet',
-    'EnableManualAutotracking',
-    'EnableIMEItracking',
-  ] as const;
   const allInBatches = uses('MaintainBatchwiseForAllProducts');
   return {
     uses,
@@ -25,11 +19,7 @@ export function productSetup({ Company: company, PMSetup: setup }: AppService) {
     packing: wants('EnablePacking') || pharmacy,
     /** Whether each product says for itself that it is kept in batches. */
     batchwise:
-      wants('EnableBatchWiseForSelectedProducts') &&
-      !allInBatches &&
-      !tracked.some(wants) &&
-      !isPharmacy(company) &&
-      !uses('IsTextTileStore'),
+      wants('EnableBatchWiseForSelectedProducts') && !allInBatches && !isPharmacy(company) && !uses('IsTextTileStore'),
     allInBatches: allInBatches || isPharmacy(company),
     markup: wants('EnableMarginBasedSalesRate') || (wants('EnableAdvanceRateDefinitions') && wants('EnableMRP')),
     // A price that must be given can be given, whatever else is switched off.
