@@ -73,8 +73,8 @@ const opened = (rows: readonly Data[]) =>
       (opened)="turn($event)"
     />
     <p>
-      "All" grants a whole row, "Every Screen" a whole column, as far as it is shown. "Totals", "Approve" and "OTP For
-      EDC" are only kept: nothing asks for them.
+      "All" grants a whole row, "Every Screen" a whole column, as far as it is shown: type the name of a menu, such as
+      Accounts, to see only its screens. "Totals", "Approve" and "OTP For EDC" are only kept: nothing asks for them.
     </p>
     <footer><kit-commands [commands]="commands" /></footer>
   `,
@@ -136,7 +136,14 @@ export class RolePermissionComponent {
   ];
   protected readonly columns: Column<Permission>[] = [
     { field: 'Category', group: 0, shown: false, figure: opened },
-    { field: 'ScreenName', width: inject(Device).isPhone() ? 150 : 240, grows: true, pinned: 'left' },
+    {
+      field: 'ScreenName',
+      width: inject(Device).isPhone() ? 150 : 240,
+      grows: true,
+      pinned: 'left',
+      // An accountant needs all of Accounts: the name of a menu finds its screens, and one tick grants them.
+      found: ({ Category, ScreenName }) => `${Category} ${ScreenName}`,
+    },
     this.right('All', 'All', 60),
     ...rights.map(([field, caption, width = 60]) => this.right(field, caption, width)),
   ];

@@ -57,7 +57,12 @@ export class UserMasterComponent {
           {
             columns: 2,
             fields: [
-              { path: 'UserDTO.UserName', required: true },
+              {
+                path: 'UserDTO.UserName',
+                required: true,
+                // Either name signs in. Most people have no second one.
+                commit: ({ UserDTO }) => void (UserDTO.AliasName ||= UserDTO.UserName),
+              },
               { path: 'UserDTO.PrintName' },
               { path: 'UserDTO.AliasName', caption: 'Alias', required: true },
               chosen('UserDTO.RoleID', 'UserRoleCombo', 'RoleID', 'RoleName', {
