@@ -98,9 +98,14 @@ export function inOneWarehouse(
 export const isSameLot = (lot: Lot, batch: Data): boolean =>
   batch.BatchID === lot.BatchID && batch.QueryWarehouseID === lot.WarehouseID;
 
+/** Whether goods are sold by a kind of voucher, and so leave only if they are offered. */
+const isSold = ({ trade, behaviour, internal }: VoucherKind): boolean =>
+  !internal && trade === 'sells' && behaviour === 1;
+
 /**
  * Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. What
- * lies there without one is a lot of its own. `own` are batches that stay where they are, whatever warehouse the voucher names.
+ * lies there without one is a lot of its own. Nothing is sold from a warehouse that is inactive. `own` are batches that stay
+ * where they are, whatever warehouse the voucher names.
  */
 export function lotsOf(
   context: Context,
@@ -109,9 +114,10 @@ export function lotsOf(
   emptyToo = false,
   own: readonly Data[] = [],
 ): Lot[] {
-  const { database } = context;
+  const { database, store } = context;
   const place = placeOf(context, state);
   const only = onlyWarehouse(context, state);
+  const sells = isSold(kindIn(context, state));
   const lots = database
     .prepare(
       `SELECT iif(BatchID, BatchID, ${withoutBatch.BatchID}) AS BatchID, WarehouseID,
@@ -127,19 +133,17 @@ export function lotsOf(
       number(state.TDTO?.VouID),
       Number(emptyToo),
     ) as unknown as Lot[];
-  return lots.filter((lot) => !only || lot.WarehouseID === only || own.some((batch) => isSameLot(lot, batch)));
+  const isOffered = ({ WarehouseID }: Lot) =>
+    (!only || WarehouseID === only) && !(sells && isOn(store.get('Warehouse', WarehouseID)?.IsInactive));
+  return lots.filter((lot) => isOffered(lot) || own.some((batch) => isSameLot(lot, batch)));
 }
 
 /**
  * Why a batch can't leave on a day: one that is locked, inactive or expired is not sold. It can be sent back, moved and
  * written off.
  */
-export function lockOf(
-  { trade, behaviour, internal }: VoucherKind,
-  batch: Data | undefined,
-  day: string,
-): string | undefined {
-  if (!batch || internal || trade !== 'sells' || behaviour !== 1) return undefined;
+export function lockOf(kind: VoucherKind, batch: Data | undefined, day: string): string | undefined {
+  if (!batch || !isSold(kind)) return undefined;
   if (isOn(batch.Locked)) return `Batch "${batch.BatchName}" is locked.`;
   const expiry = expiryOf(batch);
   if (expiry && expiry < (day || today())) return `Batch "${batch.BatchName}" expired on ${dayText(expiry)}.`;

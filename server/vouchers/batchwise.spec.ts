@@ -113,7 +113,7 @@ test('batches follow the one warehouse of their voucher, also when it is named a
   namesOne(false);
 });
 
-test('an invoice from before it named one warehouse still offers its batch from another', async () => {
+test('an invoice still offers its batch, also from a warehouse that others leave out', async () => {
   const purchase = await begin('Purchase', 201);
   const lot = { ProductID, BatchName: 'T-31', PurchaseRate: 10, QueryWarehouseID: 2 };
   expect(await save(purchase, 5, [{ ...lot, BillingID: purchase.row.BillingID, Qty: 5 }])).toBe('');
@@ -121,6 +121,12 @@ test('an invoice from before it named one warehouse still offers its batch from 
   const own = (await offered(sale)).find(({ BatchName }) => BatchName === lot.BatchName);
   expect(await save(sale, 2, [{ ...own, Qty: 2 }])).toBe('');
   const { VouID } = database.prepare('SELECT max(VouID) AS VouID FROM vouchers').get()!;
+  const depot = store.get('Warehouse', 2)!;
+  const isOffered = async () =>
+    (await offered(await begin('GST Invoice', 104))).some(({ BatchName }) => BatchName === lot.BatchName);
+  expect(await isOffered()).toBe(true);
+  store.put('Warehouse', { ...depot, IsInactive: true });
+  expect(await isOffered()).toBe(false);
 
   namesOne(true);
   const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
@@ -133,6 +139,7 @@ test('an invoice from before it named one warehouse still offers its batch from 
     return [shown.VoucherWiseWarehouseEnabled, ...chosen.map((batch: Data) => [batch.QueryWarehouseID, batch.Stock])];
   };
   expect(await opens()).toEqual([false, [2, 5]]);
+  store.put('Warehouse', depot);
   // Named anew, the warehouse holds for this batch too, of which nothing lies there.
   state.BMDDTO.FromWarehouseID = 3;
   expect(await opens()).toEqual([true]);
