@@ -1,7 +1,6 @@
 import { type JudgedVoucher, type RuleName, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
-import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
-import { isEmpty, isOffered, isOn, read } from '../../../kit/data.ts';
+import { isOffered, isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The last entry names the field in which the person mends it, or leads there. */
@@ -15,27 +14,6 @@ export const differ = (form: VoucherFormEngine, one: number, other: number) =>
 /** What the payments leave for the bill: who pays by a card may be charged for that, too. */
 export const paidFor = ({ ListOfBMPDTO: payments }: VoucherFormEngine) =>
   sum(payments, 'Amount') - sum(payments, 'SCAmount');
-
-/** What people type into a head. What they only choose there, such as series and warehouse, stands for the next voucher, too. */
-const written = {
-  TDTO: ['Remarks', 'DocNo', 'BankName', 'ChequeNo', 'Discount'] satisfies (keyof TDTO)[],
-  BMDTO: ['AmountReceived'] satisfies (keyof BMDTO)[],
-  BMDDTO: [
-    ...(['LRNo', 'LRDate', 'TransportID', 'TransportGST', 'VehicleNo', 'FreightAmount', 'Cases'] as const),
-    ...(['DocumentsThrough', 'eWayBillNo', 'PortCode', 'ShippingBillNo', 'ShippingBillDate', 'Advance'] as const),
-    ...(['PONo', 'PODate', 'DCNo', 'DCDate', 'Reference', 'DueDate', 'DueDays'] as const),
-  ] satisfies (keyof BMDDTO)[],
-};
-
-/** Whether somebody has begun the head of a new voucher: its party, or anything that is typed there. */
-export function isHeadBegun({ app, VVDTO }: VoucherFormEngine): boolean {
-  const { AccountID, QueryMobileNo } = VVDTO.AMDto;
-  // Customers are the party of all that they order.
-  if (!app.IsAccountLogin && (AccountID || QueryMobileNo)) return true;
-  return (['TDTO', 'BMDTO', 'BMDDTO'] as const).some((record) =>
-    written[record].some((field) => !isEmpty(read(VVDTO[record], field))),
-  );
-}
 
 const withoutQty = (form: VoucherFormEngine) => form.BDList.find((row) => form.rows.lacksQty(row));
 
