@@ -301,7 +301,7 @@ export const ProductTypes = {
 export type ProductType = ValueOf<typeof ProductTypes>;
 
 /** Products whose goods are known by their batches: every row of them names at least one. */
-export const batchTracked: readonly unknown[] = [
+const batchTracked: readonly unknown[] = [
   ProductTypes.AUTOTRACKING_UNIQUE,
   ProductTypes.AUTOTRACKING_SET,
   ProductTypes.MANUALTRACKING,

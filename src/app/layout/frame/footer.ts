@@ -44,7 +44,7 @@ export class FooterComponent {
 }
 
 /** "Monday:3:07:09 PM" */
-export function clockText(time: Date): string {
+function clockText(time: Date): string {
   const day = time.toLocaleDateString('en', { weekday: 'long' });
   const hour = time.toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit', second: '2-digit' });
   return `${day}:${hour.replace(/\s/g, ' ')}`;

@@ -35,4 +35,3 @@ export function productSetup({ Company: company, PMSetup: setup }: AppService) {
       company.BusinessVertical !== BusinessVerticals.FOODGRAINS_PULSES_KIRANA,
   };
 }
-export type ProductSetup = ReturnType<typeof productSetup>;

@@ -60,11 +60,6 @@ export const on =
   ({ DTO }) =>
     isSet(DTO[field]);
 export const off = (field: string): Condition => not(on(field));
-/** The parameter came as 0 or false; a missing one doesn't count. */
-export const zero =
-  (field: string): Condition =>
-  ({ DTO }) =>
-    DTO[field] === 0 || DTO[field] === false;
 
 export const flag =
   (name: string): Condition =>
