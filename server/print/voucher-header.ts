@@ -91,7 +91,8 @@ function payableOn({ context: { store }, voucher, isTakenBack, money }: VoucherF
     ...store.get('ModeOfPayment', ModeOfPaymentID),
     Amount,
   }));
-  if (!paid.length) return [BMDTO.BillType === 'CASH' ? `${done} in cash` : isTakenBack ? '' : `Due ${due}`];
+  if (!paid.length && BMDTO.BillType === 'CASH') return [`${done} in cash`];
+  if (!paid.length) return isTakenBack ? [] : [`Due ${due}`];
   const isOwed = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CREDIT;
   const left = sum(paid.filter(isOwed), 'Amount');
   const ways = paid.filter((way) => !isOwed(way)).map((way) => [way.ModeOfPaymentName ?? '', money(way.Amount)]);

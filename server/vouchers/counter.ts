@@ -28,6 +28,24 @@ export interface Bill {
 /** A code is on the bill, or the person has to choose one of several batches, or it can't be sold. */
 type Outcome = Bill & ({ product: number } | { choose: number } | { problem: string });
 
+/** The article and batch that somebody means: those that he has chosen from the list, or what his code stands for. */
+function meant(
+  context: Context,
+  state: Data,
+  comesBack: boolean,
+): { product: Data; batch?: Data } | { problem: string } {
+  const { store } = context;
+  const chosen = batchOf(store, state.BatchID);
+  if (chosen && 'ProductID' in chosen) return { product: store.get('Product', chosen.ProductID)!, batch: chosen };
+  const found = findCode(context, state.TxtProductCodeText, comesBack || takesInactive(kindIn(context, state)));
+  if ('problem' in found) return found;
+  const { product, batch, isOfBatch } = found;
+  // Goods without a batch are known by the code of their product alone.
+  if (chosen) return { product, batch: { ...chosen, ProductID: product.ProductID } };
+  // That code leads to the only batch that lies here. What comes back may be of one that is sold out.
+  return { product, batch: comesBack && !isOfBatch ? undefined : batch };
+}
+
 /**
  * Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. A batch
  * that was chosen already, with its warehouse and how many leave, stands in the state.
@@ -35,18 +53,9 @@ type Outcome = Bill & ({ product: number } | { choose: number } | { problem: str
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const { store } = context;
   const comesBack = state.CmbTypeText === 'RETURN';
-  const chosen = batchOf(store, state.BatchID);
-  const found =
-    chosen && 'ProductID' in chosen
-      ? { product: store.get('Product', chosen.ProductID)! }
-      : findCode(context, state.TxtProductCodeText, comesBack || takesInactive(kindIn(context, state)));
+  const found = meant(context, state, comesBack);
   if ('problem' in found) return { ...bill, problem: found.problem };
-
-  const { product } = found;
-  // Goods without a batch are known by the code of their product alone.
-  // The code of an article leads to the only batch that lies here. What comes back may be of one that is sold out.
-  const isTold = 'batch' in found && (!comesBack || found.isOfBatch);
-  const batch = chosen ? { ...chosen, ProductID: product.ProductID } : isTold ? found.batch : undefined;
+  const { product, batch } = found;
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
   const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
@@ -61,7 +70,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   }
 
   const line = lineFor(context, state, bill.rows, row, batch);
-  const count = (chosen && number(state.BilledQty)) || 1;
+  const count = (number(state.BatchID) && number(state.BilledQty)) || 1;
   // What comes back goes where the bill says.
   const isDivided = !!row.EnableBatchPopup && !comesBack;
   const counted: BDDTO = {

@@ -96,12 +96,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
 
 /** How a new bill is paid is its own affair, most of all at the counter: what another one took or gave back is settled there. */
 function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): Data {
-  const isCounter = !!kindIn(context, asked).pos;
-  const BillType = isOn(VTLoc.FixedBillType)
-    ? VTLoc.DefaultBillType
-    : isCounter
-      ? asked.BMDTO?.BillType
-      : BMDTO.BillType;
+  const { BillType: usual } = kindIn(context, asked).pos ? (asked.BMDTO ?? {}) : BMDTO;
+  const BillType = isOn(VTLoc.FixedBillType) ? VTLoc.DefaultBillType : usual;
   return { ...BMDTO, BillType, AmountReceived: 0, AmountRefund: 0 };
 }
 
