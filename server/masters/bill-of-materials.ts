@@ -14,7 +14,7 @@ interface Part {
 }
 
 /** What a product is made of, and what is left over. The quantities of both lists make `qty` pieces of it. */
-export interface BillOfMaterials {
+interface BillOfMaterials {
   qty: number;
   materials: Part[];
   byProducts: Part[];

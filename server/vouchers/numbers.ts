@@ -15,7 +15,7 @@ import { number } from '../values.ts';
  */
 
 /** The number of a voucher, as it is stored. */
-export interface VoucherNumber {
+interface VoucherNumber {
   VouNo: number;
   FullNo: string;
   Frame: string;
@@ -42,7 +42,7 @@ const withYear = (text: unknown, year: number): string =>
   );
 
 /** How a series numbers the vouchers of a day at a place, which is known by its `LocationCompanyID`. */
-export function numberingOf(store: Store, VoucherTypeID: number, pair: number, VouDate: string) {
+function numberingOf(store: Store, VoucherTypeID: number, pair: number, VouDate: string) {
   const { StartingNo, EndingNo, Length, VTPrefixSuffixList } = seriesAt(store, VoucherTypeID, pair);
   const { Prefix, Suffix } =
     (VTPrefixSuffixList as Data[])
