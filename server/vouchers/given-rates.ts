@@ -55,6 +55,33 @@ function paidBatches({ splits }: Voucher, { BillingID, BatchID }: BDDTO): Set<nu
   return new Set((parts.length ? parts : [{}]).map((split: Data) => Math.max(0, number(split.BatchID ?? BatchID))));
 }
 
+const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
+  other?.ProductID === one.ProductID && other?.UnitID === one.UnitID;
+
+/** What was agreed in the order from which a row comes. Goods in batches of several prices take several rows from one line. */
+function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: Data): Agreed[] {
+  if (!row.RefBillingID) return [];
+  const source = openLine(context, row.RefBillingID, before?.VouID);
+  if (!isSameGoods(row, source.row)) return [];
+  const taken = quantityOf(items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID));
+  return [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)];
+}
+
+/** Tells what rows had cost before, for the batches that they had then. */
+function billedIn(before?: Data): (row: BDDTO, BatchID: number) => Agreed[] {
+  const saved = rowsBefore(before);
+  const batches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  return (row, BatchID) => {
+    const old = saved.get(row.BillingID);
+    if (!isSameGoods(row, old)) return [];
+    const earlier = batches.get(row.BillingID) ?? [old];
+    if (!earlier.some((split) => Math.max(0, number(split.BatchID)) === BatchID)) return [];
+    // What was the usual price when the bill was written holds for whatever is corrected there.
+    const isSpecial = isOn(old.IsRateTyped) || !!number(old.RefBillingID);
+    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, old.Rate, number(row.Qty))];
+  };
+}
+
 export function checkRates(voucher: Voucher, context: Context, before?: Data): void {
   const { items, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
   const { store, caller } = context;
@@ -69,32 +96,19 @@ export function checkRates(voucher: Voucher, context: Context, before?: Data): v
     ...state,
     BMDDTO: { ...state.BMDDTO, PricelistID },
   }));
-  const saved = rowsBefore(before);
-  const savedBatches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  const billed = billedIn(before);
   for (const row of items) {
-    const { BillingID, RefBillingID, ProductID, ProductName, UnitID } = row;
+    const { ProductID, ProductName, UnitID } = row;
     const product = store.get('Product', ProductID)!;
-    const isSame = (other?: BDDTO) => other?.ProductID === ProductID && other?.UnitID === UnitID;
     const isBack = kind.pos && isOn(row.IsReturn);
     const priceOf = (BatchID: number) => (state: Data) => {
       const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
       return number((isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate);
     };
-    const source = RefBillingID ? openLine(context, RefBillingID, before?.VouID) : undefined;
-    // Several rows may take from one line: goods in batches of several prices do.
-    const taken = quantityOf(items.filter((other) => other.RefBillingID === RefBillingID));
-    const ordered =
-      source && isSame(source.row) ? [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)] : [];
-    const old = saved.get(BillingID);
-    const earlier = savedBatches.get(BillingID) ?? [old ?? {}];
-    const had = new Set(earlier.map(({ BatchID }) => Math.max(0, number(BatchID))));
-    // What was the usual price when the bill was written holds for whatever is corrected there.
-    const isSpecial = isOn(old?.IsRateTyped) || !!number(old?.RefBillingID);
-    const most = isSpecial ? number(old?.Qty) : Infinity;
-    const billed = isSame(old) ? [agreedFor(most, old!.Rate, number(row.Qty))] : [];
+    const inOrder = ordered(context, state, voucher, row, before);
     // Goods that cost different prices have a row each, so this one has to be the price of them all.
     for (const BatchID of paidBatches(voucher, row)) {
-      const agreed = [...ordered, ...(had.has(BatchID) ? billed : [])];
+      const agreed = [...inOrder, ...billed(row, BatchID)];
       const given = [
         ...agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : [])),
         ...states.map(priceOf(BatchID)),
