@@ -74,11 +74,16 @@ async function tradeRings(): Promise<void> {
   await ask('CancelVoucher', { VouID: bought });
 }
 
-/** An order is paid in advance by somebody whose bills nobody follows, and billed. */
-async function billOrder(): Promise<void> {
-  const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, IsBillwiseOn: false });
-  const VouID = await save('Sales Order', AccountID, { goods: [[1, 5]] });
-  expect((await bill(await goOn(VouID, 'GST Invoice'), 5)).Message).toBe('');
+/** Orders are paid in advance, by somebody whose bills are followed and by another one, and billed. */
+async function billOrders(): Promise<void> {
+  for (const IsBillwiseOn of [true, false]) {
+    const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, IsBillwiseOn });
+    const typed = await type('Sales Order', AccountID, { goods: [[1, 5]], details: { Advance: 100 } });
+    const ListOfBMPDTO = [{ ModeOfPaymentID: store.find('ModeOfPayment', 'Cash')!.ModeOfPaymentID, Amount: 100 }];
+    const { Message, Transaction } = await ask('SaveVoucher', { ...typed, ListOfBMPDTO });
+    expect(Message).toBe('');
+    expect((await bill(await goOn(Transaction.VouID, 'GST Invoice'), 5)).Message).toBe('');
+  }
 }
 
 /** A customer pays a bill, which is cancelled then. */
@@ -93,7 +98,7 @@ async function cancelPaid(): Promise<void> {
 // Whoever saves keeps everybody waiting: no query may read a table, or all vouchers of a type.
 test.each([
   ['rings', tradeRings],
-  ['an order', billOrder],
+  ['orders', billOrders],
   ['a bill that is cancelled', cancelPaid],
 ])('saving %s looks up what it needs', async (_, work) => {
   asked.clear();
