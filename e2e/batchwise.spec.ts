@@ -1,7 +1,17 @@
-import { checkPage, expect, test } from './journey.ts';
-import { asksServer, find, findParty, scan } from './voucher.ts';
+import { checkPage, expect, test, type User } from './journey.ts';
+import { asksServer, batches, find, findParty, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
+
+/** Begins a voucher with goods that are asked for by their batches. */
+async function begin(user: User, voucher: string, party: string, goods: string): Promise<void> {
+  const { page } = user;
+  await user.opens(`/vouchers/${voucher}`);
+  await findParty(page, party);
+  await items(page).getByRole('gridcell').nth(3).click();
+  await find(page, goods);
+  await expect(batches(page)).toBeVisible();
+}
 
 test('goods in batches expire with a month, in strips and single ones', async ({ page, user }) => {
   const ask = await asksServer(page);
@@ -48,44 +58,35 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await user.press('F10');
   await user.isTold('Settings saved successfully.');
 
-  const items = page.getByRole('grid', { name: 'Items' });
-  const batches = page.getByRole('grid', { name: 'Batches' });
-  await user.opens('/vouchers/purchase');
-  await findParty(page, 'malabar');
-  await items.getByRole('gridcell').nth(3).click();
-  await find(page, 'tablet');
-  await expect(batches).toBeVisible();
+  await begin(user, 'purchase', 'malabar', 'tablet');
   await page.keyboard.type('B-27', { delay: 80 });
   await page.keyboard.press('Enter');
   await page.keyboard.type('1127', { delay: 80 });
   await page.keyboard.press('Enter');
   await page.keyboard.type('5', { delay: 80 });
-  await batches.getByLabel('P.Rate').fill('100');
-  await batches.getByLabel('Freight').fill('10');
+  await batches(page).getByLabel('P.Rate').fill('100');
+  await batches(page).getByLabel('Freight').fill('10');
   await user.press('Tab');
-  await expect(batches.getByLabel('Cost Rate')).toHaveValue('110.00');
-  await expect(batches.getByLabel('Expiry')).toHaveValue('11/2027');
+  await expect(batches(page).getByLabel('Cost Rate')).toHaveValue('110.00');
+  await expect(batches(page).getByLabel('Expiry')).toHaveValue('11/2027');
   await checkPage(page, 'batchwise-purchase');
   await user.press('F10');
-  await expect(batches).toBeHidden();
+  await expect(batches(page)).toBeHidden();
   // These were strips, and cost as much.
-  await items.getByLabel('Unit/per').first().fill('PACK');
+  await items(page).getByLabel('Unit/per').first().fill('PACK');
   await page.keyboard.press('Enter');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('M-9');
   await page.getByLabel('Invoice Amt').fill('590');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
-  await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'kanc');
-  await items.getByRole('gridcell').nth(3).click();
-  await find(page, 'tablet');
-  await expect(batches.getByRole('row', { name: /B-27/ })).toContainText('50');
+  await begin(user, 'saleInvoice', 'kanc', 'tablet');
+  await expect(batches(page).getByRole('row', { name: /B-27/ })).toContainText('50');
   await checkPage(page, 'batchwise-sale');
   await page.keyboard.type('3', { delay: 80 });
   await user.press('Enter');
-  await expect(batches).toBeHidden();
-  await expect(items.getByRole('row', { name: /Tablet 500/ })).toContainText('36.00');
+  await expect(batches(page)).toBeHidden();
+  await expect(items(page).getByRole('row', { name: /Tablet 500/ })).toContainText('36.00');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
@@ -94,21 +95,17 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await expect(page.getByLabel('Product Code')).toBeFocused();
   await page.keyboard.type('TAB-500', { delay: 60 });
   await user.press('Enter');
-  const billed = items.getByRole('row', { name: /Tablet 500/ });
+  const billed = items(page).getByRole('row', { name: /Tablet 500/ });
   await expect(billed).toBeVisible();
   await user.press('F10');
   await expect(billed).toBeHidden();
 
   // More of a batch that is known: its date comes along, and what follows the name is the quantity.
-  await user.opens('/vouchers/purchase');
-  await findParty(page, 'malabar');
-  await items.getByRole('gridcell').nth(3).click();
-  await find(page, 'tablet');
-  await expect(batches).toBeVisible();
+  await begin(user, 'purchase', 'malabar', 'tablet');
   await page.keyboard.type('B-27', { delay: 80 });
   for (const key of ['Enter', '8']) await page.keyboard.press(key);
-  await expect(batches.getByLabel('Qty')).toHaveValue('8');
-  await expect(batches.getByLabel('Expiry').first()).toHaveValue('11/2027');
+  await expect(batches(page).getByLabel('Qty')).toHaveValue('8');
+  await expect(batches(page).getByLabel('Expiry').first()).toHaveValue('11/2027');
   await user.press('Escape');
 
   // On phones, whoever types on the quantity of such goods counts them.
@@ -119,11 +116,11 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await user.click('+ Add Product');
   await find(page, 'tablet');
   for (const quantity of ['3', '4']) {
-    if (quantity === '3') await expect(batches).toBeVisible();
+    if (quantity === '3') await expect(batches(page)).toBeVisible();
     await page.keyboard.type(quantity);
-    await expect(batches.getByLabel('Qty')).toHaveValue(quantity);
+    await expect(batches(page).getByLabel('Qty')).toHaveValue(quantity);
     await user.press('Enter');
-    await expect(batches).toBeHidden();
+    await expect(batches(page)).toBeHidden();
   }
   await expect(page.getByLabel('Amount', { exact: true }).last()).toHaveValue('48.00');
 });
@@ -140,20 +137,14 @@ test('telephones are bought, sold and counted by scanning their numbers', async 
     PUJSON: JSON.stringify([{ UnitID, Unit: 1, Conversion: 1, ...rates }]),
     PULJSON: JSON.stringify([{ LocationID: 1, ...rates }]),
   });
-  const items = page.getByRole('grid', { name: 'Items' });
-  const batches = page.getByRole('grid', { name: 'Batches' });
   const [one, other] = ['356938035643809', '490154203237518'];
 
-  await user.opens('/vouchers/purchase');
-  await findParty(page, 'malabar');
-  await items.getByRole('gridcell').nth(3).click();
-  await find(page, 'telephone');
-  await expect(batches).toBeVisible();
+  await begin(user, 'purchase', 'malabar', 'telephone');
   await scan(page, one, other);
-  await expect(batches.getByRole('row', { name: new RegExp(other) })).toContainText('1');
+  await expect(batches(page).getByRole('row', { name: new RegExp(other) })).toContainText('1');
   await user.press('Enter');
-  await expect(batches).toBeHidden();
-  await expect(items.getByRole('row', { name: /Telephone/ })).toContainText('30,000.00');
+  await expect(batches(page)).toBeHidden();
+  await expect(items(page).getByRole('row', { name: /Telephone/ })).toContainText('30,000.00');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('T-1');
   await page.getByLabel('Invoice Amt').fill('35400');
   await user.press('F10');
@@ -162,18 +153,18 @@ test('telephones are bought, sold and counted by scanning their numbers', async 
   // One scan says which telephone leaves, and that it is one.
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'kanc');
-  await items.getByRole('gridcell').nth(2).click();
+  await items(page).getByRole('gridcell').nth(2).click();
   await scan(page, one);
-  await expect(items.getByRole('row', { name: new RegExp(one) })).toContainText('18,000.00');
+  await expect(items(page).getByRole('row', { name: new RegExp(one) })).toContainText('18,000.00');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
   // It is gone now, and nobody sells the next one in its place.
   await user.opens('/vouchers/saleInvoice');
-  await items.getByRole('gridcell').nth(2).click();
+  await items(page).getByRole('gridcell').nth(2).click();
   await scan(page, one);
   await user.reads(`None of "${one}" can leave here.`);
-  await expect(batches.getByRole('row', { name: new RegExp(other) })).toBeVisible();
+  await expect(batches(page).getByRole('row', { name: new RegExp(other) })).toBeVisible();
 
   await user.opens('/vouchers/physical_stock');
   await scan(page, other);

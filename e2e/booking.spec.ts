@@ -1,6 +1,5 @@
-import { items, payments } from './counter.ts';
 import { checkPage, expect, test } from './journey.ts';
-import { find } from './voucher.ts';
+import { find, items, payments } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 

@@ -1,5 +1,5 @@
 import { expect, test } from './journey.ts';
-import { findParty, typeRow } from './voucher.ts';
+import { findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -84,13 +84,12 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
   await user.reads('Confirm Print ?', 'Cancel');
 
   await page.unroute(/\/api\//);
-  const items = page.getByRole('grid', { name: 'Items' });
   for (const [, name, ...rows] of list.toReversed()) {
     await user.press('PageUp');
     await expect(page.getByLabel('Account Name')).toHaveValue(name);
-    await expect(items.locator('kit-entry-row')).toHaveCount(rows.length);
+    await expect(items(page).locator('kit-entry-row')).toHaveCount(rows.length);
     for (const [index, [, product, quantity]] of rows.entries()) {
-      const row = items.locator('kit-entry-row').nth(index);
+      const row = items(page).locator('kit-entry-row').nth(index);
       await expect(row).toContainText(product);
       await expect(row.getByRole('gridcell', { name: String(quantity), exact: true }).first()).toBeVisible();
     }

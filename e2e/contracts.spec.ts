@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test, type User } from './journey.ts';
 import { begin, find, search } from './record.ts';
+import { items } from './voucher.ts';
 
 test.describe('news, questions and projects', () => {
   test.use({ person: 'administrator' });
@@ -147,7 +148,7 @@ test.describe('contracts', () => {
     await user.click('Action');
     await page.getByRole('menuitem', { name: 'Generate Invoice' }).click();
     await expect(page).toHaveURL(/saleInvoice/);
-    await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Maintenance');
+    await expect(items(page)).toContainText('Maintenance');
   });
 
   test('other charges come and go, and what was changed stays', async ({ page, user }) => {

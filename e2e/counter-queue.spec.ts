@@ -1,6 +1,5 @@
-import { items } from './counter.ts';
 import { expect, test } from './journey.ts';
-import { scan } from './voucher.ts';
+import { items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 

@@ -1,7 +1,6 @@
 import type { Locator } from '@playwright/test';
-import { items, payments } from './counter.ts';
 import { checkPage, expect, test } from './journey.ts';
-import { asksServer, scan } from './voucher.ts';
+import { asksServer, items, payments, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Data } from '../src/app/kit/data.ts';
 import { checkPage, expect, test, type User } from './journey.ts';
-import { find, findParty } from './voucher.ts';
+import { batches, find, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -14,7 +14,7 @@ async function writes(page: Page, user: User, address: string, party: string): P
 
 /** Finds the product of the first row. */
 async function product(user: User, name: string): Promise<void> {
-  await user.enters(user.page.getByRole('grid', { name: 'Items' }));
+  await user.enters(items(user.page));
   await find(user.page, name);
 }
 
@@ -80,9 +80,9 @@ test('a purchase is saved only with the amount on the supplier’s bill', async 
   await page.getByLabel('Invoice Amt').fill('8733.50');
   await user.press('Tab');
   await expect(page.getByLabel('Round Off')).toHaveValue('1.50');
-  const scrolled = () => page.getByRole('grid', { name: 'Items' }).evaluate((table) => table.scrollLeft);
+  const scrolled = () => items(page).evaluate((table) => table.scrollLeft);
   await page.setViewportSize({ width: 1200, height: 768 });
-  await page.getByRole('grid', { name: 'Items' }).evaluate((table) => (table.scrollLeft = 40));
+  await items(page).evaluate((table) => (table.scrollLeft = 40));
   expect(await scrolled()).toBeGreaterThan(0);
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
@@ -169,13 +169,12 @@ test('an order goes on as an invoice, and turning the page shows what was saved'
 });
 
 test('a purchase that is changed keeps its batches, each of them once', async ({ page, user }) => {
-  const batches = page.getByRole('grid', { name: 'Batches' });
-  const batch = batches.locator('kit-entry-row');
+  const batch = batches(page).locator('kit-entry-row');
   await writes(page, user, 'purchase', 'kaveri');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-2011');
   await page.getByLabel('Account Name').focus();
   await product(user, 'BA-1501');
-  await expect(batches).toBeVisible();
+  await expect(batches(page)).toBeVisible();
   await page.keyboard.type('LOT 7', { delay: 80 });
   await user.press('Enter');
   await page.keyboard.type('10');
@@ -185,9 +184,9 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await batch.nth(1).getByLabel('P.Rate').fill('90');
   await user.press('F10');
   await user.reads('Row 2 is not complete.');
-  await batches.getByRole('button', { name: 'Delete Row' }).last().click();
+  await batches(page).getByRole('button', { name: 'Delete Row' }).last().click();
   await user.press('F10');
-  await expect(batches).toBeHidden();
+  await expect(batches(page)).toBeHidden();
   await page.getByLabel('Invoice Amt').fill('1180');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
@@ -195,11 +194,11 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await user.press('PageUp');
   await page.getByRole('button', { name: 'Edit' }).click();
   await expect(page.getByRole('button', { name: 'Cancel Edit' })).toBeVisible();
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell', { name: '10', exact: true }).click();
-  await expect(batches.getByLabel('Qty')).toBeFocused();
+  await items(page).getByRole('gridcell', { name: '10', exact: true }).click();
+  await expect(batches(page).getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('12');
   await user.press('F10');
-  await expect(batches).toBeHidden();
+  await expect(batches(page)).toBeHidden();
   await page.getByLabel('Invoice Amt').fill('1416');
   await user.press('F10');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
@@ -207,7 +206,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   // Nothing that he ordered is open, which would be asked about first.
   await writes(page, user, 'saleInvoice', 'neela');
   await product(user, 'BA-1501');
-  await expect(batches.getByRole('row', { name: /LOT 7/ })).toContainText('12');
+  await expect(batches(page).getByRole('row', { name: /LOT 7/ })).toContainText('12');
 });
 
 test('typing goes on after the batches of a row, and another product there has nothing of the first', async ({
@@ -216,16 +215,16 @@ test('typing goes on after the batches of a row, and another product there has n
 }) => {
   await writes(page, user, 'saleInvoice', 'periyar');
   await product(user, 'BA-1501');
-  const batches = page.getByRole('dialog', { name: /^Stock/ });
-  await expect(batches).toContainText('Main Store');
+  const dialog = page.getByRole('dialog', { name: /^Stock/ });
+  await expect(dialog).toContainText('Main Store');
   await page.keyboard.type('2', { delay: 80 });
   await user.press('Enter');
-  await expect(batches).toBeHidden();
+  await expect(dialog).toBeHidden();
   // The first digit opens the batches and counts there.
   await page.keyboard.type('12', { delay: 80 });
-  await expect(batches.getByRole('grid').getByLabel('Qty')).toHaveValue('12');
+  await expect(dialog.getByRole('grid').getByLabel('Qty')).toHaveValue('12');
   await user.press('Enter');
-  await expect(batches).toBeHidden();
+  await expect(dialog).toBeHidden();
   await user.press('ArrowLeft', 'ArrowLeft', 'Alt+ArrowDown');
   await expect(page.getByRole('dialog', { name: 'Product Search' })).toBeVisible();
   await find(page, 'wall fan');
@@ -246,7 +245,7 @@ test('whoever clicks into another row before the batches are asked for types the
   await line.delay('FillVoucherProductDetails', 900);
   await find(page, 'tubular');
   await page.keyboard.type('2');
-  const fan = page.getByRole('grid', { name: 'Items' }).locator('kit-entry-row').first();
+  const fan = items(page).locator('kit-entry-row').first();
   await fan.getByRole('gridcell', { name: '0.00', exact: true }).first().click();
   await page.keyboard.type('10', { delay: 80 });
   await page.keyboard.press('Enter');

@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty, typeRow } from './voucher.ts';
+import { find, findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -63,7 +63,7 @@ test('whoever types and saves faster than the party is loaded loses nothing', as
 test('no answer takes away what is being typed', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await line.delay('FillVoucherProductDetails', 2500);
   await find(page, 'wall fan');
   await page.keyboard.type('2');
@@ -77,7 +77,7 @@ test('no answer takes away what is being typed', async ({ page, user, line }) =>
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,838.00');
 
   await line.delay('FillVoucherProductDetails', 2500);
-  await page.getByRole('grid', { name: 'Items' }).getByRole('row').nth(2).getByRole('gridcell').nth(3).click();
+  await items(page).getByRole('row').nth(2).getByRole('gridcell').nth(3).click();
   await find(page, 'batten 20');
   await page.keyboard.type('1');
   const discount = page.getByLabel('Cash Disc %');

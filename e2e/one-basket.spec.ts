@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type User } from './journey.ts';
 import { search } from './record.ts';
-import { asksServer, find, findParty, scan } from './voucher.ts';
+import { asksServer, batches, find, findParty, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
-const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
-const batches = (page: Page) => page.getByRole('grid', { name: 'Batches' });
 const fan = 'Wall Fan 400 mm';
 const bulb = 'LED Bulb 12 W B22 Cool White';
 const battery = 'Tubular Battery 150 Ah';

@@ -1,6 +1,6 @@
 import { expect, test } from './journey.ts';
 import { begin } from './record.ts';
-import { findParty, typeRow } from './voucher.ts';
+import { findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -22,7 +22,7 @@ test('a new way to pay is offered on the next bill, asks for its number and cost
   await begin(user, '/vouchers/saleInvoice', 'Account Name');
   await findParty(page, 'periyar');
   await page.getByLabel('Bill Type').selectOption('OTHERS');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'led bulb 9', '10', '0');
   await user.press('F10');
   const payments = page.getByRole('dialog', { name: 'Payment Details' });
@@ -44,7 +44,7 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await findParty(page, 'periyar');
   const balance = async () => parseFloat((await page.getByLabel('A/c Balance').inputValue()).replaceAll(',', ''));
   const before = await balance();
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'led bulb 9', '10', '0');
   await user.type({ Advance: '300' });
   await user.press('F10');

@@ -1,20 +1,18 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { checkPage, expect, test, type User } from './journey.ts';
 import { begin, find, search } from './record.ts';
-import { find as findGoods, findParty } from './voucher.ts';
+import { find as findGoods, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
-/** Begins an invoice of so many bulbs. Answers its rows. */
-async function billBulbs(page: Page, user: User, quantity: string): Promise<Locator> {
+/** Begins an invoice of so many bulbs. */
+async function billBulbs(page: Page, user: User, quantity: string): Promise<void> {
   await begin(user, '/vouchers/saleInvoice', 'Account Name');
   await findParty(page, 'periyar');
-  const items = page.getByRole('grid', { name: 'Items' });
-  await items.getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await findGoods(page, 'led bulb 9');
   await page.keyboard.type(quantity, { delay: 40 });
   await user.press('Enter');
-  return items;
 }
 
 test('a price list is typed with the keyboard alone, and its rows keep what is theirs', async ({ page, user }) => {
@@ -82,8 +80,8 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await user.isTold('Record Saved Successfully');
 
   await begin(user, '/vouchers/saleInvoice', 'Account Name');
-  const rate = page.getByRole('grid', { name: 'Items' }).getByRole('textbox', { name: 'Rate/Unit' });
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  const rate = items(page).getByRole('textbox', { name: 'Rate/Unit' });
+  await items(page).getByRole('gridcell').nth(3).focus();
   await page.keyboard.type('led bulb 9', { delay: 40 });
   await user.press('ArrowDown', 'Enter');
   await expect(rate).toHaveValue('72.00');
@@ -93,9 +91,9 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await page.keyboard.type('arpagam', { delay: 40 });
   await user.press('ArrowDown', 'Enter');
   await expect(page.getByLabel('Price List')).toHaveValue('Dealers');
-  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('648.00');
+  await expect(items(page)).toContainText('648.00');
   await user.choose({ 'Price List': '' });
-  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('720.00');
+  await expect(items(page)).toContainText('720.00');
 });
 
 test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user }) => {
@@ -105,13 +103,13 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
 
-  const items = await billBulbs(page, user, '10');
+  await billBulbs(page, user, '10');
   // Whoever chooses the currency has left the rate as it was.
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '$' });
-  await expect(items).toContainText('8.70');
+  await expect(items(page)).toContainText('8.70');
   await user.type({ 'Forex Rate': '80' });
-  await expect(items).toContainText('0.81');
+  await expect(items(page)).toContainText('0.81');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
   await expect(page.getByLabel('Total Value')).toHaveValue('10.62$');
   await user.press('F10');
@@ -120,7 +118,7 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   await user.press('PageUp');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
-  await expect(items).toContainText('9.00');
+  await expect(items(page)).toContainText('9.00');
   await checkPage(page, 'invoice-in-dollars');
 });
 
@@ -129,9 +127,9 @@ test('an invoice in yen has no cents, in its rows and below them', async ({ page
   await user.type({ 'Currency Name': 'Yen', Symbol: '¥', 'Decimal Places': '0', 'Default Rate': '0.5' });
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
-  const items = await billBulbs(page, user, '3');
+  await billBulbs(page, user, '3');
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '¥' });
-  await expect(items.getByRole('gridcell', { name: '432', exact: true }).first()).toBeVisible();
+  await expect(items(page).getByRole('gridcell', { name: '432', exact: true }).first()).toBeVisible();
   await expect(page.getByLabel('Total Value')).toHaveValue('¥510');
 });

@@ -1,12 +1,13 @@
 import { checkPage, expect, test } from './journey.ts';
 import { ready, search, typeLines } from './record.ts';
+import { items } from './voucher.ts';
 
 test.describe('products', () => {
   test.use({ person: 'administrator' });
 
   test('a product that the search does not know is made on the spot and sold', async ({ page, user, line }) => {
     await user.opens('/vouchers/saleInvoice');
-    await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+    await items(page).getByRole('gridcell').nth(3).focus();
     await page.keyboard.type('Garden Lamp', { delay: 40 });
     await user.press('Enter');
     await user.reads('Do you want to create new?', 'Save');
@@ -57,7 +58,7 @@ test.describe('products', () => {
     await user.press('ArrowDown', 'Enter');
     await expect(page.getByLabel('Set Product As Inactive')).toBeChecked();
     await user.opens('/vouchers/saleInvoice');
-    await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+    await items(page).getByRole('gridcell').nth(3).focus();
     await page.keyboard.type('door phone 2', { delay: 40 });
     await expect(page.getByRole('dialog')).toContainText('No Records Found');
   });

@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty } from './voucher.ts';
+import { find, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -39,7 +39,7 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await expect(page.getByLabel('Current Status')).toHaveValue('Waiting for parts');
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
-  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('LED Bulb 9');
+  await expect(items(page)).toContainText('LED Bulb 9');
 });
 
 test('a bill of materials brings what a production needs, and what was made gets its labels', async ({

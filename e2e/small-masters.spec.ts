@@ -1,6 +1,6 @@
 import { expect, test } from './journey.ts';
 import { begin, find, search } from './record.ts';
-import { find as findGoods, findParty } from './voucher.ts';
+import { find as findGoods, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -90,8 +90,7 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   await begin(user, '/vouchers/purchase', 'Invoice No');
   await user.type({ 'Invoice No': 'V 77' });
   await findParty(page, 'vel');
-  const items = page.getByRole('grid', { name: 'Items' });
-  await items.getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await findGoods(page, 'work shirt');
   const batches = page.getByRole('dialog');
   await expect(batches.getByRole('columnheader', { name: 'Size' })).toBeVisible();
@@ -101,7 +100,7 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   await user.press('Tab');
   await page.keyboard.type('300', { delay: 40 });
   await user.press('F10');
-  await expect(items).toContainText('1,500.00');
+  await expect(items(page)).toContainText('1,500.00');
   await user.type({ 'Invoice Amt': '1500' });
   await user.press('F10');
   await user.isTold('Voucher saved successfully');

@@ -1,6 +1,6 @@
 import { addressOf } from '../src/app/core/constants/addresses.ts';
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty, scan } from './voucher.ts';
+import { find, findParty, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -93,7 +93,7 @@ test('goods are put away without the mouse, and the counter asks from where they
   await user.opens('/vouchers/purchase');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('PE-9');
   await findParty(page, 'periyar');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).click();
+  await items(page).getByRole('gridcell').nth(3).click();
   await find(page, 'solar panel 150');
   await page.keyboard.type('5000', { delay: 60 });
   await user.press('Alt+ArrowDown');

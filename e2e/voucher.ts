@@ -1,5 +1,12 @@
 import { expect, type Page } from '@playwright/test';
 
+/** The goods of a voucher. */
+export const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
+/** The dialog that divides a row over its batches. */
+export const batches = (page: Page) => page.getByRole('grid', { name: 'Batches' });
+/** Where payments are typed at the counter. */
+export const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
+
 /** Finds a party or product by typing, as fast as a practised person does. */
 export async function find(page: Page, text: string): Promise<void> {
   await page.keyboard.type(text, { delay: 80 });

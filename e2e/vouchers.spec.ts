@@ -1,12 +1,12 @@
 import { expect, test } from './journey.ts';
-import { find, findParty, typeRow } from './voucher.ts';
+import { find, findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleOrder');
   await findParty(page, 'thendral');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '3', '0');
   await line.refuse('SaveVoucher', 'The books are closed today.');
   await user.press('F10');
@@ -15,7 +15,7 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
   await user.press('F10');
   await user.reads('Unable to connect to server.');
   await line.mend('SaveVoucher');
-  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
+  await expect(items(page)).toContainText('Wall Fan');
 
   // The server stores it, but nobody hears of that: the next try, which comes by itself, makes no second one.
   const number = Number(await page.getByLabel('Vou.No').inputValue());
@@ -45,7 +45,7 @@ test('a load that fails leaves the commands with the voucher on the screen', asy
 test('a cancelled invoice says so beside its title', async ({ page, user }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await find(page, 'wall fan');
   await page.keyboard.type('2');
   await user.press('F10');
@@ -66,14 +66,14 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
 }) => {
   await user.opens('/vouchers/saleOrder');
   await findParty(page, 'thendral');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '2', '0');
   await user.press('PageUp');
   await user.reads('Leave without saving?', 'Cancel');
   await page.getByRole('button', { name: /account/ }).click();
   await page.getByRole('menuitem', { name: 'Logout' }).click();
   await user.reads('Leave without saving?', 'Cancel');
-  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
+  await expect(items(page)).toContainText('Wall Fan');
 
   await line.delay('CheckCD', 400);
   await page.getByLabel('Cash Disc %').fill('10');
@@ -111,7 +111,7 @@ test('what stands only in the head is not lost, and a saved one is changed after
 test('a voucher is saved for the day that was typed, with a number of its year', async ({ page, user }) => {
   await user.opens('/vouchers/SaleQuotation');
   await findParty(page, 'thendral');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '2', '0');
   const day = page.getByLabel('Date', { exact: true });
   await day.fill('31/02/26');
@@ -133,7 +133,7 @@ test('a series or discount that the server did not hear of is taken back', async
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');
   await user.press('Escape');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '1', '0');
   await line.cut('GetMaximumVouNo');
   await user.choose({ Voucher: 'Counter Sale' });
@@ -168,20 +168,19 @@ test('what is dictated or lost on the way finds its party and product all the sa
   for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
   await expect(page.getByLabel('Account Details')).toHaveValue(/Masi/);
   await user.press('Enter');
-  const items = page.getByRole('grid', { name: 'Items' });
-  await expect(items.getByLabel('Product Name')).toBeFocused();
+  await expect(items(page).getByLabel('Product Name')).toBeFocused();
   await line.lose('products');
   // Whoever dictates says one word after the other.
   await page.keyboard.insertText('wall ');
   await expect(page.getByRole('dialog', { name: 'Product Search' }).locator('input')).toHaveValue('wall ');
   await page.keyboard.insertText('fan');
   for (const key of ['ArrowDown', 'Enter', '2', 'ArrowDown']) await page.keyboard.press(key);
-  await expect(items).toContainText('Wall Fan');
+  await expect(items(page)).toContainText('Wall Fan');
   // In an empty row any cell hears what is looked for, and Enter leaves the table.
   await page.keyboard.type('batten');
   await expect(page.getByRole('dialog', { name: 'Product Search' })).toContainText('LED Batten');
   await user.press('Escape', 'Enter');
-  await expect(items.locator(':focus')).toHaveCount(0);
+  await expect(items(page).locator(':focus')).toHaveCount(0);
 });
 
 test.describe('with a finger', () => {
@@ -193,7 +192,7 @@ test.describe('with a finger', () => {
     await page.keyboard.type('thendral');
     await page.getByRole('row', { name: /Thendral/ }).tap();
     await expect(page.getByLabel('Account Details')).toHaveValue(/Masi/);
-    const product = page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3);
+    const product = items(page).getByRole('gridcell').nth(3);
     await product.tap();
     await page.keyboard.type('wall fan');
     await page
