@@ -1,5 +1,5 @@
-import { roundTo } from '../kit/numbers.ts';
 import type { Data } from '../kit/data.ts';
+import { roundTo } from '../kit/numbers.ts';
 
 /** Money that a customer has paid with an order, as far as no bill has taken it. */
 export interface Deposit {

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { ZeroIfNull } from '../../core/session/values.ts';
+import { Chart, type Series } from '../../kit/chart/chart.ts';
 import type { Data } from '../../kit/data.ts';
 import { fixedText } from '../../kit/numbers.ts';
-import { Chart, type Series } from '../../kit/chart/chart.ts';
 import { isScreen } from '../../shared/report/kinds.ts';
 
 /** Amounts read beside a chart as in the table above it. */

@@ -12,8 +12,8 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import { bare, live } from '../../kit/live.ts';
 import { dateFilter } from '../../shared/dialogs/searches.ts';
 import { blanksOf, isScreen, meetPlaces, noPlaces } from '../../shared/report/kinds.ts';
-import { isPivot } from '../../shared/report/pivot-fields.ts';
 import { reportOptions } from '../../shared/report/options-dialog.ts';
+import { isPivot } from '../../shared/report/pivot-fields.ts';
 import { filtersOf, periodOf } from '../../shared/report/subject.ts';
 import { prepare, withDays } from './parameters.ts';
 

@@ -1,8 +1,8 @@
 import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
-import type { AMDTO } from '../../core/records/masters.ts';
 import { makersOfAccount } from '../../core/new-account.ts';
+import type { AMDTO } from '../../core/records/masters.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';

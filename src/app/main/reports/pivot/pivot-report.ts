@@ -6,9 +6,9 @@ import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Menu } from '../../../kit/page/menu.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
-import { plainAmount } from '../report-charts.ts';
 import { fieldsOf, hasColumnTotal } from '../../../shared/report/pivot-fields.ts';
 import { type Area, pivot, type PivotField } from '../../../shared/report/pivot.ts';
+import { plainAmount } from '../report-charts.ts';
 
 const areas: [area: Area | undefined, caption: string][] = [
   [undefined, 'Fields'],

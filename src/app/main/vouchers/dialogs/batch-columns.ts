@@ -1,5 +1,5 @@
-import type { BatchField } from '../../../core/voucher-row-fields.ts';
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
+import type { BatchField } from '../../../core/voucher-row-fields.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
 import { batchDateKind } from '../../../shared/batches/batch-dates.ts';

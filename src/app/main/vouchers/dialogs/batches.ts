@@ -20,10 +20,10 @@ import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { askForLine, type LineAnswer, LineReplay } from '../engine/line-replay.ts';
-import { belongs } from '../engine/splits.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
-import { batchColumns } from './batch-columns.ts';
+import { belongs } from '../engine/splits.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { batchColumns } from './batch-columns.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
 @Component({
@@ -164,8 +164,12 @@ export class BatchInwardDialog {
     // The counter doesn't ask where there is nothing to choose.
     if (single) return this.Proceed();
     this.application.tick();
-    const first = this.columns().find(({ editable }) => editable)?.field;
-    // Whoever comes back finds the quantity that was typed, and who has scanned a label types beside its batch.
+    await this.begin();
+  }
+
+  /** Whoever comes back finds the quantity that was typed, and who has scanned a label types beside its batch. */
+  private async begin(): Promise<void> {
+    const { asked, state } = this;
     const begun = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
     const labelled = begun ? undefined : this.findLabelled();
     // A device is one piece: whoever has scanned it has said all.
@@ -177,6 +181,7 @@ export class BatchInwardDialog {
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
     const taken = begun ?? labelled;
+    const first = this.columns().find(({ editable }) => editable)?.field;
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 

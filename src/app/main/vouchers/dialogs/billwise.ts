@@ -19,8 +19,8 @@ import { amountText } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { BillsAnswer, BillsQuestion } from '../engine/questions.ts';
-import { type AdjustmentField, cutEntry, paidByNotes, settle, summarize } from './adjustment.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { type AdjustmentField, cutEntry, paidByNotes, settle, summarize } from './adjustment.ts';
 
 const codes: Record<AdjustmentField, string> = {
   AdjustedAmount: 'ColAdjustment',

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
-import { toDate } from '../../../kit/dates.ts';
 import type { SaidPath } from '../../../core/voucher-fields.ts';
+import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import type { Field, Group } from '../../../kit/form/field.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';

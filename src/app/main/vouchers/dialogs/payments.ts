@@ -6,8 +6,8 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import type { Group } from '../../../kit/form/field.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
+import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
@@ -15,8 +15,8 @@ import { bare, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { PaymentsAnswer, PaymentsQuestion } from '../engine/questions.ts';
-import { noteSign } from './adjustment.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { noteSign } from './adjustment.ts';
 
 /** How a voucher, or the advance on it, was paid: one row for each way. */
 @Component({

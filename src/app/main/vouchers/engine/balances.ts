@@ -4,8 +4,8 @@ import type { Data } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { LineState } from './line-replay.ts';
-import type { VoucherFormEngine } from './voucher-form-engine.ts';
 import { tellUnread } from './unread.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** A balance as the screen keeps it: what the server sent, and what became of it since. */
 interface Balance extends Data {

@@ -1,6 +1,6 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
-import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
@@ -8,8 +8,8 @@ import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import { isSplit } from './splits.ts';
-import type { VoucherFormEngine } from './voucher-form-engine.ts';
 import { tellUnread } from './unread.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const isShort = ({ BMDTO: { AmountReceived } }: VVDTO, due: number): boolean =>
   ZeroIfNull(AmountReceived) > 0 && ZeroIfNull(AmountReceived) < due;

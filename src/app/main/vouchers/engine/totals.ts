@@ -1,12 +1,12 @@
 import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
+import { leftToPay } from '../../../core/left-to-pay.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
+import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { roundAlike } from '../../../kit/numbers.ts';
-import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
-import { leftToPay } from '../../../core/left-to-pay.ts';
-import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
-import { thisDay } from '../../../core/this-day.ts';
 import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 

@@ -1,8 +1,8 @@
 import type { Type } from '@angular/core';
-import type { Data } from '../../../kit/data.ts';
 import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
 import type { VoucherState } from '../../../core/records/voucher-state.ts';
 import type { SaidPath } from '../../../core/voucher-fields.ts';
+import type { Data } from '../../../kit/data.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { Command } from '../../../kit/page/command.ts';

@@ -11,9 +11,9 @@ import { bare } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { joinRow } from '../engine/row-kind.ts';
+import { tellUnread } from '../engine/unread.ts';
 import { OpensBox } from './opens-box.ts';
 import type { RowQuestion } from './row-dialog.ts';
-import { tellUnread } from '../engine/unread.ts';
 
 /** What most rows are opened for. */
 const quantities: readonly string[] = ['Qty', 'CountedQty'];

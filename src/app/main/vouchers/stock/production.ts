@@ -1,8 +1,8 @@
 import { consumed, produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { amountText } from '../../../kit/numbers.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Fields, Form, Table, VoucherLayout } from '../page/layout.ts';
