@@ -30,5 +30,5 @@ export function ownRates({ context }: Request, field: string): RateOf {
 }
 
 /** What the pieces on some shelves are worth at such a rate. */
-export const worthAt = (rateOf: RateOf, product: Data, shelves: readonly Shelf[], field: keyof Shelf): number =>
+export const worthBy = (rateOf: RateOf, product: Data, shelves: readonly Shelf[], field: keyof Shelf): number =>
   shelves.reduce((worth, shelf) => worth + Number(shelf[field]) * rateOf(product, shelf.BatchID), 0);

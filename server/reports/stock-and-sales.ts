@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { atLocation as shelf, fixedRates, quantity, rateIn } from './movements.ts';
-import { ownRates, worthAt } from './own-rates.ts';
+import { ownRates, worthBy } from './own-rates.ts';
 import { add, type Report, round } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf, weightsOf } from './shelves.ts';
 import { salesOf } from './sold.ts';
@@ -20,7 +20,7 @@ export function valued(fixed: ReturnType<typeof fixedRates>, product: Data, shel
   for (const side of sides) {
     const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
     row[`${side}Amount`] = round(
-      fixed ? worthAt(fixed, product, shelves, `${side}Qty` as keyof Shelf) : add(shelves, `${side}Amount`),
+      fixed ? worthBy(fixed, product, shelves, `${side}Qty` as keyof Shelf) : add(shelves, `${side}Amount`),
     );
     row[`${side}Owned`] = fixed ? pieces : add(shelves, `${side}Owned`);
     row[`${side}Rate`] = another === undefined ? (rate ?? rateIn(row, side)) : rateIn(row, side);
@@ -89,7 +89,7 @@ export const stockAndSales: Report = (request) => {
       CostValue,
       // What came back was neither sold nor did it cost anything.
       Profit: round(add(bills, 'TaxableAmount', signOf) - CostValue + row.SalesReturnValue),
-      ExpectedProfit: round(worthAt(priceOf, product, shelves, 'ClQty') - row.ClAmount),
+      ExpectedProfit: round(worthBy(priceOf, product, shelves, 'ClQty') - row.ClAmount),
     };
   });
 };

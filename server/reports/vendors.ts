@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { account, type Entries, inPeriod } from './entry.ts';
 import { none } from './filters.ts';
 import { quantity } from './movements.ts';
-import { ownRates, worthAt } from './own-rates.ts';
+import { ownRates, worthBy } from './own-rates.ts';
 import { add, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { type Shelf, shelvesOf } from './shelves.ts';
 import { linesOf, placeOf, plain, purchases, sales, signOf, vouchersOf } from './voucher-registers.ts';
@@ -121,7 +121,7 @@ function figuresOf(
   const [OpQty, OpAmount, ClQty, ClAmount] = (['OpQty', 'OpAmount', 'ClQty', 'ClAmount'] as const).map((field) =>
     add(shelves, field),
   );
-  const ExpectedProfit = worthAt(priceOf, product, shelves, 'ClQty') - ClAmount;
+  const ExpectedProfit = worthBy(priceOf, product, shelves, 'ClQty') - ClAmount;
   const Profit = SalesValue - CostValue;
   return { OpQty, OpAmount, SalesQty, SalesValue, ClQty, ClAmount, Profit, ExpectedProfit };
 }

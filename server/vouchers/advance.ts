@@ -28,7 +28,7 @@ export function refuseLessAdvance(context: Context, order: Data, left: number): 
   const isTrusted = may(context, 'CanCancel', ...kind.screens);
   if (PrintCount && !isTrusted)
     throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can lower that.`);
-  const { taken, bill } = takenOf(context, order as StoredVoucher);
+  const { taken, bill } = takenByBills(context, order as StoredVoucher);
   if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
   const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
   if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can lower it.`);
@@ -36,7 +36,7 @@ export function refuseLessAdvance(context: Context, order: Data, left: number): 
 }
 
 /** How much bills have taken of the advance of an order, in the money of the books, and the first of these bills. */
-function takenOf(context: Context, { VouID, AccountID }: StoredVoucher): { taken: number; bill: string } {
+function takenByBills(context: Context, { VouID, AccountID }: StoredVoucher): { taken: number; bill: string } {
   const { database } = context;
   const bill = database
     .prepare(
