@@ -45,7 +45,8 @@ export const storingOperations: Record<string, Handler> = {
       const voucher = readVoucher(saidIn(context, body, before), context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
       refuseUnfinished(voucher, context, before);
-      if (before) refuseLessAdvance(context, before, advanceOf(voucher.records));
+      const isHis = before?.AccountID === voucher.AccountID;
+      if (before) refuseLessAdvance(context, before, isHis ? advanceOf(voucher.records) : 0);
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
       const checkSources = watchSources(context, voucher);
       const saved = askAboutBatches(context, id, () => save(context, voucher, before));

@@ -4,14 +4,13 @@ import { askFirst, type Context, Refusal } from '../context.ts';
 import { may } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
-import { itemsOf, stored, type StoredVoucher } from './access.ts';
-import { advancesFor } from './deposits.ts';
+import { stored, type StoredVoucher } from './access.ts';
 import { payBillsOf } from './freed-bills.ts';
 import { isMoney } from './ledgers.ts';
 import { remove, type Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { write } from './saving.ts';
-import { advanceOf, goingOn } from './used-advances.ts';
+import { advanceOf, goingOn, unfollowedAdvances } from './used-advances.ts';
 
 /*
  * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
@@ -19,25 +18,40 @@ import { advanceOf, goingOn } from './used-advances.ts';
  */
 
 /**
- * The printed order is the customer's receipt for his advance, and a bill that took the advance was paid by it. Only those lower
- * that who may cancel the order, and read which bill is owed again.
+ * The printed order is the customer's receipt for his advance, and a bill that took the advance was paid by it. Only those take
+ * something of it from him who may cancel the order, and read which bill is owed again. `left` is what he keeps.
  */
 export function refuseLessAdvance(context: Context, order: Data, left: number): void {
   const { kind, PrintCount, records } = order as StoredVoucher;
   if (!kind.advance || left >= advanceOf(records)) return;
   const isTrusted = may(context, 'CanCancel', ...kind.screens);
   if (PrintCount && !isTrusted)
-    throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can lower that.`);
-  const { taken, bill } = takenByBills(context, order as StoredVoucher);
+    throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can change that.`);
+  const { taken, bill } = takenByOthers(context, order as StoredVoucher);
   if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
   const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
-  if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can lower it.`);
+  if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can change it.`);
   askFirst(context, `${paid} What is missing then is owed again.`);
 }
 
-/** How much bills have taken of the advance of an order, in the money of the books, and the first of these bills. */
-function takenByBills(context: Context, { VouID, AccountID }: StoredVoucher): { taken: number; bill: string } {
-  const { database } = context;
+const named = ({ VoucherType, FullNo }: Data) => `${VoucherType} ${FullNo}`;
+
+/** How much others have taken of the advance of an order, in the money of the books, and the first of them. */
+function takenByOthers(
+  { database, store }: Context,
+  { VouID, AccountID }: StoredVoucher,
+): { taken: number; bill: string } {
+  if (isOn(store.get('Account', AccountID)?.IsBillwiseOn)) {
+    // Somebody may have paid any bill with it, also one that does not go on with the order.
+    const bills = database
+      .prepare(
+        `SELECT taker.VoucherType, taker.FullNo, sum(Debit - Credit) AS part
+         FROM vouchers AS receipt JOIN bills ON RefVouID = receipt.VouID JOIN vouchers AS taker ON taker.VouID = bills.VouID
+         WHERE receipt.SourceVouID = ? AND taker.VouID <> receipt.VouID GROUP BY taker.VouID ORDER BY taker.VouID`,
+      )
+      .all(VouID) as Data[];
+    return { taken: sum(bills, 'part'), bill: bills.length ? named(bills[0]) : '' };
+  }
   const bill = database
     .prepare(
       `${goingOn} SELECT VoucherType, FullNo FROM takers JOIN vouchers ON VouID = id
@@ -46,9 +60,9 @@ function takenByBills(context: Context, { VouID, AccountID }: StoredVoucher): { 
     .get(VouID);
   if (!bill) return { taken: 0, bill: '' };
   const { paid } = database.prepare('SELECT sum(Amount) AS paid FROM vouchers WHERE SourceVouID = ?').get(VouID)!;
-  const rows = itemsOf(context, VouID).map(({ BillingID }) => ({ RefBillingID: BillingID }));
-  const open = sum(advancesFor(context, AccountID)(database, rows, AccountID), 'open');
-  return { taken: roundTo(Number(paid) - open, 2), bill: `${bill.VoucherType} ${bill.FullNo}` };
+  const rows = database.prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?').all(VouID) as Data[];
+  const open = sum(unfollowedAdvances(database, rows, AccountID), 'open');
+  return { taken: roundTo(Number(paid) - open, 2), bill: named(bill) };
 }
 
 /** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */

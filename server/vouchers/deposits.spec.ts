@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
 import { leftToPay } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startClerk } from './test-clerk.ts';
+import { adjustWith, startClerk } from './test-clerk.ts';
 
-const { ask, bill, goOn, one, open, owed, store, type, stop } = await startClerk();
+const { ask, bill, goOn, one, open, owed, save, store, type, stop } = await startClerk();
 afterAll(stop);
 const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
 const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
@@ -81,6 +81,23 @@ test('a bill stays paid when its advance came otherwise than somebody had writte
   expect(await pay(200, 0, 'clerk')).toMatch(
     /^450\.00 of this advance have paid for Sale \d+\. Somebody who may cancel/,
   );
+});
+
+test('an advance that paid another bill of its customer is not taken from that without a word', async () => {
+  const own = { AccountID: 0, AccountName: 'Paid another', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const VouID = await order('Sales Order', party);
+  await save('GST Invoice', party, { goods: [[2, 10]] });
+  const adjustment = await type('Reference Adjustment', party, {});
+  const money = -adjustment.VVDTO.TDTO.Amount;
+  const ListOfOutstandingsDTO = await adjustWith(ask)(party, money, 'Reference Adjustment');
+  expect((await ask('SaveVoucher', { ...adjustment, ListOfOutstandingsDTO })).Message).toBe('');
+  const taken = /^300\.00 of this advance have paid for Reference Adjustment .* owed again/;
+  expect((await ask('DeleteVoucher', { VouID })).Message).toMatch(taken);
+  const { VVDTO: state, BDList } = await open(VouID);
+  state.TDTO.AccountID = state.AMDto.AccountID = 103;
+  const ListOfBMPDTO = [{ ModeOfPaymentID: cash, Amount: 300 }];
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList, ListOfBMPDTO })).Message).toMatch(taken);
 });
 
 test('money in advance has a customer: the till would lack it until his order is billed', async () => {

@@ -18,20 +18,16 @@ interface Payable {
   except?: number;
 }
 
-/** How money in advance is found whose party is followed bill by bill, or is not. */
-export const advancesFor = ({ store }: Context, party: number): typeof openAdvances =>
-  isOn(store.get('Account', party)?.IsBillwiseOn) ? openAdvances : unfollowedAdvances;
-
 /**
  * What a party has paid in advance for some rows of a bill, in the currency of that. A screen reckons by it what is left to pay,
  * also when a row goes that had brought money along.
  */
-function depositsOn(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+function depositsOn({ database, store }: Context, bill: Payable, items: readonly Data[]): Deposit[] {
   const { kind, AccountID, ForexRate, except } = bill;
   const rows = items.map((row) => number(row.RefBillingID)).filter(Boolean);
   if (!rows.length || kind.trade !== 'sells' || !kind.ledger || !(ForexRate > 0)) return [];
-  const { database } = context;
-  const advances = advancesFor(context, AccountID);
+  const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
+  const advances = isFollowed ? openAdvances : unfollowedAdvances;
   const sources = database
     .prepare('SELECT BillingID, VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))')
     .all(JSON.stringify(rows));
