@@ -9,27 +9,36 @@ import { taxFactor } from './pricing.ts';
 import { takenOff } from './taken-off.ts';
 
 /**
+ * Where to look for what was sold. A customer has few bills, while an article may have been sold a hundred thousand times: the
+ * database would read all of these to find that he never bought it.
+ */
+const ofCustomer = `vouchers INDEXED BY vouchers_by_party CROSS JOIN movements INDEXED BY movements_by_voucher USING (VouID)
+  CROSS JOIN items USING (BillingID)`;
+const ofAnybody = `movements CROSS JOIN items USING (BillingID) CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`;
+
+/**
  * What a customer paid for a piece the last time, without tax: this one, if he has a name and bought any, else whoever it was.
  * Undefined for goods that nobody bought. Of those in batches only the same batch counts.
  */
 function soldFor(context: Context, party: number, { ProductID, BatchID }: Data): number | undefined {
   const { database, place, store } = context;
-  const last = database.prepare(
-    `SELECT items.VouID, items.TaxableAmount / ((items.Qty + coalesce(items.data ->> '$.Free', 0)) * coalesce(items.data ->> '$.Conversion', 1))
-       AS price
-     FROM movements JOIN items USING (BillingID) JOIN vouchers ON vouchers.VouID = movements.VouID
-     WHERE movements.CompanyID = ?1 AND movements.ProductID = ?2 AND BatchID = ?3 AND VoucherType = 'Sale' AND Owned < 0
-       AND items.Qty > 0 AND items.TaxableAmount > 0 AND ?4 IN (0, AccountID)
-     ORDER BY movements.VouDate DESC, movements.VouID DESC LIMIT 1`,
-  );
+  const goods = [place.CompanyID, number(ProductID), Math.max(0, number(BatchID))];
+  const last = (sales: string, buyer = 0) =>
+    database
+      .prepare(
+        `SELECT movements.VouID, items.TaxableAmount
+             / ((items.Qty + coalesce(items.data ->> '$.Free', 0)) * coalesce(items.data ->> '$.Conversion', 1)) AS price
+         FROM ${sales}
+         WHERE movements.CompanyID = ? AND movements.ProductID = ? AND BatchID = ? AND VoucherType = 'Sale' AND Owned < 0
+           AND items.Qty > 0 AND items.TaxableAmount > 0 ${buyer ? 'AND AccountID = ?' : ''}
+         ORDER BY movements.VouDate DESC, movements.VouID DESC LIMIT 1`,
+      )
+      .get(...goods, ...(buyer ? [buyer] : []));
   const isNamed = party && party !== defaultLedgers(store).Cash;
-  for (const buyer of isNamed ? [party, 0] : [0]) {
-    const row = last.get(place.CompanyID, number(ProductID), Math.max(0, number(BatchID)), buyer);
-    if (!row) continue;
-    const off = [...takenOff(context, Number(row.VouID)).values()].reduce((sum, part) => sum + part, 0);
-    return Number(row.price) * Math.max(0, 1 - off);
-  }
-  return undefined;
+  const row = (isNamed && last(ofCustomer, party)) || last(ofAnybody);
+  if (!row) return undefined;
+  const off = [...takenOff(context, Number(row.VouID)).values()].reduce((sum, part) => sum + part, 0);
+  return Number(row.price) * Math.max(0, 1 - off);
 }
 
 /** What discounts on the whole bill leave of each of its rows. */
