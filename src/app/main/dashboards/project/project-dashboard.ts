@@ -21,6 +21,7 @@ import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
 import { Ring } from '../../../kit/ring.ts';
 import { type Card, cards, type Period, valueOf } from './cards.ts';
+import { FirstSteps } from './first-steps.ts';
 
 addIcons({ dashboard, history });
 
@@ -35,7 +36,7 @@ const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-
 /** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
 @Component({
   selector: 'project-dashboard',
-  imports: [Chart, Ring, Tabs],
+  imports: [Chart, FirstSteps, Ring, Tabs],
   templateUrl: './project-dashboard.html',
   styleUrl: './project-dashboard.css',
 })
@@ -60,6 +61,10 @@ export class ProjectDashboardComponent {
     cards.filter(
       ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
     ),
+  );
+  /** Nothing was ever entered here, and there is nobody else to begin with it. */
+  protected readonly begins = computed(
+    () => this.session.isAdmin() && this.DTO() !== noFigures && !this.DTO().RecentTransactions?.length,
   );
   protected readonly MonthlySales = signal<Data[]>([]);
   protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row.VouMonth));
