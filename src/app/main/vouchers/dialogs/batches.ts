@@ -1,6 +1,7 @@
 import { ApplicationRef, Component, computed, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { ProductTypes } from '../../../core/constants/vocabulary.ts';
 import { BatchDTO } from '../../../core/records/masters.ts';
 import { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { AppService } from '../../../core/session/app-service.ts';
@@ -181,8 +182,11 @@ export class BatchInwardDialog {
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
     const taken = begun ?? labelled;
-    const first = this.columns().find(({ editable }) => editable)?.field;
-    this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
+    this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
+  }
+
+  private firstTyped(): string {
+    return this.columns().find(({ editable }) => editable)?.field ?? 'BatchName';
   }
 
   /** The row of the batch whose label was scanned. What comes in has no list to choose from: the label says what it is. */
@@ -264,39 +268,51 @@ export class BatchInwardDialog {
     return !this.state.BVDTO.IsOutward && !this.columns().some(isTyped);
   };
 
-  /** The batches for which Enter has led to the date on which they expire. Not all goods have one. */
-  private readonly dated = new Set<unknown>();
+  /** Where Enter has led beside name and quantity. It does so once: not all goods expire, and some rings were never weighed. */
+  private readonly visited = new Set<string>();
 
   /**
    * Enter ends the dialog, but not before the batch in hand has all that it needs. Where nothing has to be waited for it does
    * so at once: the next key is meant for the page beneath already.
    */
   protected readonly enter = (row: Data): unknown =>
-    this.lacksExpiry(row) ? this.askForExpiry(row) : this.goOn(row, this.missingIn(row));
+    this.unknownIn(row) ? this.askForUnknown(row) : this.goOn(row, this.missingIn(row));
 
-  /** Devices are scanned one after the other, until somebody presses Enter in an empty row. */
+  /** Devices are scanned and sizes typed one after the other, until somebody presses Enter in an empty row. */
   private goOn(row: Data, missing: string | undefined): unknown {
     if (missing) return this.grid()?.focusCell(row, missing);
-    const { BatchList, BVDTO } = this.state;
-    const next = isOn(BVDTO.IsIMEIProduct) && row.BatchName && BatchList.find((batch) => !batch.BatchName);
-    return next ? this.grid()?.focusCell(next, 'BatchName') : this.Proceed();
+    if (this.isBlank(row) || !this.expectsMore()) return this.Proceed();
+    const { BatchList } = this.state;
+    if (!BatchList.some(this.isBlank)) this.AddItem();
+    this.application.tick();
+    return this.grid()?.focusCell(BatchList.find(this.isBlank)!, this.firstTyped());
   }
 
-  /** Whether Enter leads to the date on which a new batch expires. It does so once, as soon as the batch has a name. */
-  private lacksExpiry(row: Data): boolean {
-    const { IsOutward, ExpiryDateVisible } = this.state.BVDTO;
-    const isNew = !!row.BatchName && !row.BatchID && !this.dated.has(row.SNo);
-    return !IsOutward && ExpiryDateVisible && isNew && !row.Expiry;
+  /** A label that was scanned says which size it is, and a quantity that was typed before, how many pieces there are. */
+  private expectsMore(): boolean {
+    const { BVDTO } = this.state;
+    if (BVDTO.IsOutward || isOn(BVDTO.IsIMEIProduct)) return !BVDTO.IsOutward;
+    return !isOn(BVDTO.BatchNameVisible) && !this.asked.labelled && BVDTO.TxtQtyText !== this.sum('Qty');
   }
 
-  /** A batch that is known brings its date along. What is typed until then is meant for the cell after that. */
-  private async askForExpiry(row: Data): Promise<unknown> {
+  /** Where Enter leads as soon as a new batch has a name: to the date on which it expires, and to what metal weighs. */
+  private unknownIn(row: Data): string | undefined {
+    const { IsOutward, ExpiryDateVisible, AvgWgtVisible } = this.state.BVDTO;
+    if (IsOutward || !row.BatchName || row.BatchID) return undefined;
+    const isMetal = [ProductTypes.METAL, ProductTypes.METALSHEET].includes((this.asked.state.PDto as Data).ProductType);
+    const wanted = [...(ExpiryDateVisible ? ['Expiry'] : []), ...(AvgWgtVisible && isMetal ? ['AvgWeight'] : [])];
+    return wanted.find((field) => !row[field] && !this.visited.has(`${row.SNo} ${field}`));
+  }
+
+  /** A batch that is known brings date and weight along. What is typed until then is meant for the cell after that. */
+  private async askForUnknown(row: Data): Promise<unknown> {
     const release = this.keys.hold();
     await this.replay.settled();
     release();
-    if (!this.lacksExpiry(row)) return this.goOn(row, this.missingIn(row));
-    this.dated.add(row.SNo);
-    return this.goOn(row, 'Expiry');
+    const field = this.unknownIn(row);
+    if (!field) return this.goOn(row, this.missingIn(row));
+    this.visited.add(`${row.SNo} ${field}`);
+    return this.goOn(row, field);
   }
 
   private async RemoveItem(row: Data): Promise<void> {
