@@ -58,7 +58,7 @@ export async function makeInvoice(tools: Tools, source: Source, stay?: () => unk
 function openedOf(app: AppService, wanted: Screen): Screen | undefined {
   const bills: Screen[] = ['Sales', 'POS'];
   const screens = [wanted, ...(bills.includes(wanted) ? bills : [])];
-  return screens.find((screen) => app.isAdmin() || app.RoleScreens.includes(idOf(screen)));
+  return screens.find((screen) => app.opens(screen));
 }
 
 /** The screen that goes on with a voucher; undefined when there is none. */

@@ -2,6 +2,7 @@ import { Service } from '@angular/core';
 import { type Data, isOn } from '../../kit/data.ts';
 import { openYear } from '../../kit/dates.ts';
 import { live } from '../../kit/live.ts';
+import { idOf, type Screen } from '../constants/screens.ts';
 import { AMDTO } from '../records/masters.ts';
 import { lists } from '../records/presets.ts';
 import type { AMSetup, Company, PMSetup, User } from '../records/session.ts';
@@ -63,6 +64,11 @@ export class AppService {
   /** Whether every right is granted. Who signed in with an account has only that account's rights, whatever else is set. */
   isAdmin(): boolean {
     return isOn(this.User.IsAdmin) && !this.IsAccountLogin;
+  }
+
+  /** Whether the role of the person holds a screen. */
+  opens(screen: Screen): boolean {
+    return this.isAdmin() || this.RoleScreens.includes(idOf(screen));
   }
 
   /** Others sell at the rates and on the terms that the business gives. */

@@ -8,7 +8,6 @@ import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { ReportOptionsService } from '../../../core/constants/report-options.ts';
-import { idOf } from '../../../core/constants/screens.ts';
 import type { RptDTO } from '../../../core/records/report.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -50,8 +49,7 @@ export class ProjectDashboardComponent {
   private readonly periods = inject(ReportOptionsService);
   private readonly phone = inject(Device).isPhone();
 
-  protected readonly ShowDashboard =
-    this.session.isAdmin() || this.session.IsAccountLogin || this.session.RoleScreens.includes(idOf('BusinessSummary'));
+  protected readonly ShowDashboard = this.session.IsAccountLogin || this.session.opens('BusinessSummary');
   protected readonly ShowProjectTaskDashboard = !this.session.IsAccountLogin;
   protected readonly tabs = this.ShowDashboard ? ['Dashboard', 'Recent transactions'] : ['Dashboard'];
   protected readonly tab = signal(this.tabs[0]);

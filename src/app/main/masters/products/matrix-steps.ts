@@ -1,5 +1,5 @@
 import { addressOf } from '../../../core/constants/addresses.ts';
-import { idOf, type Screen } from '../../../core/constants/screens.ts';
+import type { Screen } from '../../../core/constants/screens.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
@@ -21,6 +21,6 @@ export const otherSteps =
       .map(([caption, screen]) => ({
         caption,
         look: 'plain',
-        shown: () => app.isAdmin() || app.RoleScreens.includes(idOf(screen)),
+        shown: () => app.opens(screen),
         run: () => router.navigateByUrl(addressOf(screen)),
       }));
