@@ -129,6 +129,16 @@ test('lists of batches tell when goods expire, in any shop that keeps it', () =>
   expect([shows({ Expiry: '2027-01-31' }), shows({ Expiry: '' })]).toEqual([true, false]);
 });
 
+test('sums of goods in several units have no column for a unit', () => {
+  const DTO = { ...RptDTO(), Status_Sort: 'Summary' };
+  const RDTO = { ...RegDTO(), IsTradingAnalysis: true };
+  const all = { screen: idOf('AccountWiseNormal'), title: '', DTO, RDTO, company: {}, user: {} };
+  const register = registerOf(all.screen, DTO, RDTO, {}, noPlaces());
+  const shows = (UnitName: string) =>
+    tablesOf({ ...all, register }, [{ UnitName }])[0].columns.some(({ field }) => field === 'UnitName');
+  expect([shows('PCS'), shows('')]).toEqual([true, false]);
+});
+
 test.each<[Screen, Data, string[]]>([
   ['CreditorsList', { AccountName: 'Pothigai Fans', ClosingCr: 5 }, ['AccountName', 'ClosingCr']],
   ['DebtorsList', { AccountName: 'Thendral Lights', ClosingDr: 5 }, ['AccountName', 'ClosingDr']],

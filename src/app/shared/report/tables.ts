@@ -26,9 +26,13 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   return [{ layout: ownLayout, columns: keepInSight(ownColumns(rows), rows) }];
 }
 
-/** What only some jewellers keep, what only some bills charge, and when goods expire. These columns show where a row knows it. */
-const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight|Expenses$|Expiry$)|Fine(Weight)?$/;
-const knows = (row: Data, field: string) => (field === 'Expiry' ? !!row[field] : ZeroIfNull(row[field]) !== 0);
+/**
+ * What only some jewellers keep, what only some bills charge, when goods expire, and their unit, which sums of several have not.
+ * These columns show where a row knows it.
+ */
+const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight|Expenses$|Expiry$|UnitName$)|Fine(Weight)?$/;
+const texts = ['Expiry', 'UnitName'];
+const knows = (row: Data, field: string) => (texts.includes(field) ? !!row[field] : ZeroIfNull(row[field]) !== 0);
 
 export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
   columns.filter(({ field }) => !rare.test(field) || rows.some((row) => knows(row, field)));
