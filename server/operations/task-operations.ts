@@ -48,7 +48,9 @@ export const taskOperations: Record<string, Handler> = {
   LoadProjectTaskComboValues: (_, context) => {
     demandStaff(context);
     const { store } = context;
-    const usual = store.list('Project').find((project) => isOn(project.SetAsDefault) && !isOn(project.IsInActive));
+    const running = store.list('Project').filter((project) => !isOn(project.IsInActive));
+    // Nobody has to choose the only one.
+    const usual = running.length === 1 ? running[0] : running.find((project) => isOn(project.SetAsDefault));
     return {
       ...choicesOf(context, { ProjectID: usual?.ProjectID }),
       TaskPriorityCombo: entriesOf(store, 'ProjectTaskPriority'),
