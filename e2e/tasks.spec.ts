@@ -41,7 +41,7 @@ test.describe('tasks', () => {
     await user.reads('This task does not exist.');
     await expect(search).toBeFocused();
     await expect(search).toHaveValue('');
-    await page.keyboard.type('1167');
+    await page.keyboard.type('8');
     await user.press('Enter');
     await expect(response(page, 'Spare panels are here.')).toBeVisible();
     await expect(page.getByRole('grid', { name: 'Task History' })).toBeHidden();

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { RptDTO } from '../src/app/core/records/report.ts';
 import type { Data } from '../src/app/kit/data.ts';
+import { withRatesAt } from './masters/products.ts';
 import { dayText, today } from './time.ts';
 import { adjustWith, startClerk } from './vouchers/test-clerk.ts';
 
@@ -49,13 +50,9 @@ test.each<[string, string, Data]>([
 
 /** A ring is bought, weighed anew, sold, brought back and sold again; then its purchase is taken back. */
 async function tradeRings(): Promise<void> {
-  const { ProductID } = store.put('Product', {
-    ...store.get('Product', 1),
-    ProductID: 0,
-    ProductType: 'MANUAL TRACKING',
-    // Its batches say what it costs.
-    SalesRate: 0,
-  });
+  const article = { ...store.get('Product', 1), ProductID: 0, ProductType: 'MANUAL TRACKING' };
+  // Its batches say what it costs.
+  const { ProductID } = store.put('Product', withRatesAt(store, article, 1, { SalesRate: 0 }));
   const move = async (series: string, party: number, ring: Data): Promise<number> => {
     const typed = await type(series, party, { goods: [[ProductID, 1, { Rate: 900, IsRateTyped: true }]] });
     const { BillingID } = typed.BDList[0];

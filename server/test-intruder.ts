@@ -4,6 +4,7 @@ import { ScreenIDs } from '../src/app/core/constants/screen-ids.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
 import type { Data } from '../src/app/kit/data.ts';
+import { withRatesAt } from './masters/products.ts';
 import { handlers, known } from './operations/handlers.ts';
 import { type Kind, kinds } from './store.ts';
 import { startTestServer } from './test-server.ts';
@@ -53,7 +54,8 @@ export async function startIntruder() {
     Login: '',
     Banks: [{ AccountBankID: 1, AccountNo: secrets.account }],
   });
-  store.put('Product', { ...store.get('Product', 9), CostRate: secrets.cost, PurchaseRate: secrets.cost });
+  const costs = { CostRate: secrets.cost, PurchaseRate: secrets.cost };
+  store.put('Product', withRatesAt(store, store.get('Product', 9)!, 1, costs));
 
   async function receipt(AccountID: number, Amount: number, location: number): Promise<number> {
     const VT = store.find('VoucherType', 'Payment')!;

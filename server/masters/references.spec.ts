@@ -67,7 +67,7 @@ test.each<[where: string, name: (AccountID: number) => void]>([
 });
 
 const product = (ProductName: string, more: Data = {}): number => {
-  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  const { ProductID: _, Units: __, ...known } = store.get('Product', 1)!;
   return store.put('Product', { ...known, AliasName: '', Barcode: '', ...more, ProductName }).ProductID;
 };
 const entry = (kind: string, ComboName: string): number =>

@@ -20,6 +20,7 @@ const task: Data = {
   StatusID: entry('ProjectTaskStatus', 'Open'),
   AssignedToUserID: 2,
 };
+const older = store.find('Task', 'Send revised price list for wires')!;
 const closed = { StatusID: entry('ProjectTaskStatus', 'Closed') };
 const save = (PTDTO: Data, rows: Data[] = [], role = 'clerk') =>
   ask('SaveProjectTask', { PTDTO, BDJSON: JSON.stringify(rows) }, role);
@@ -84,7 +85,7 @@ describe('nobody closes a task without the code that the customer got', () => {
     const first = await codeFor(told);
     const second = await codeFor(told);
     if (first !== second) expect(await save({ ...told, HappyCode: first })).toMatch(/not the code/);
-    expect(await save({ ...told, TaskID: 1160, HappyCode: second })).toMatch(/not the code/);
+    expect(await save({ ...told, TaskID: older.TaskID, HappyCode: second })).toMatch(/not the code/);
     expect(await save({ ...told, HappyCode: second })).toBe('');
     expect(store.get('Task', TaskID)).toMatchObject(closed);
     expect(JSON.stringify(store.get('Task', TaskID))).not.toContain(second);
@@ -96,8 +97,7 @@ describe('nobody closes a task without the code that the customer got', () => {
       await codeFor(PTDTO);
       return /^To: (.*)/.exec(letters().at(-1)!)![1];
     };
-    const { TaskID } = store.get('Task', 1160)!;
-    const mine = { ...task, TaskID, TaskEmailID: 'arun@home.example' };
+    const mine = { ...task, TaskID: older.TaskID, TaskEmailID: 'arun@home.example' };
     expect(await sentTo(mine)).toBe('kanchana@example.com');
     expect(await save(mine)).toBe('');
     expect(await sentTo(mine)).toBe('kanchana@example.com');
@@ -135,6 +135,14 @@ test('a task keeps the project and the category that nobody else can choose any 
     ['Delivery', 'Repair'],
   ];
   expect(names(await ask('FillProjectTask', { IDFieldValue: newest().TaskID }))).toEqual(own);
+});
+
+test('a new task belongs to the only project that runs, and of several to none that nobody chose', async () => {
+  const proposed = async () => (await ask('LoadProjectTaskComboValues', {})).PTDTO?.ProjectID;
+  expect(await proposed()).toBe(task.ProjectID);
+  const { ProjectID } = store.put('Project', { ProjectName: 'New Works' });
+  expect(await proposed()).toBeUndefined();
+  store.remove('Project', ProjectID);
 });
 
 test('home page and register follow every save', async () => {

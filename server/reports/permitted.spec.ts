@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
+import { withRatesAt } from '../masters/products.ts';
 
 const { ask, book, stop } = await startTestServer();
 afterAll(stop);
@@ -16,7 +17,8 @@ store.put('Role', { ...store.find('Role', 'Billing Clerk')!, Screens, Special: {
 // Somebody sold everything for a rupee.
 database.exec("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1)");
 
-for (const product of store.list('Product')) store.put('Product', { ...product, SalesRate: product.SalesRate + 1 });
+for (const product of store.list('Product'))
+  store.put('Product', withRatesAt(store, product, 1, { SalesRate: product.SalesRate + 1 }));
 
 test.each<[name: Screen, asked: Data, hidden: string[], told: string[]]>([
   ['NonMovingProducts', { DueDays: 1 }, ['Rate'], ['Stock', 'Amount']],

@@ -6,6 +6,7 @@ import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { today, yearOf } from '../time.ts';
 import { post, remove } from '../vouchers/posting.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { add, total } from './request.ts';
 
 // In the first days of a year the sample has too little to tell.
@@ -233,6 +234,7 @@ test('what was sold below its cost is found by what the goods had cost', async (
   const below = await run('ExceptionsReport', asked);
   expect(below).toEqual([expect.objectContaining({ Loss: expect.any(Number) })]);
   // The product's own cost rate says nothing of what was paid for these goods.
-  for (const product of book.store.list('Product')) book.store.put('Product', { ...product, CostRate: 0 });
+  for (const product of book.store.list('Product'))
+    book.store.put('Product', withRatesAt(book.store, product, 1, { CostRate: 0 }));
   expect(await run('ExceptionsReport', asked)).toMatchObject([{ Loss: below[0].Loss }]);
 });

@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Book } from '../books.ts';
 import type { Context } from '../context.ts';
 import { handlers } from '../operations/handlers.ts';
+import { kindOf, type Store } from '../store.ts';
 import { today, yearOf } from '../time.ts';
 
 /** Asks an operation as a screen does, and answers its reply. What is refused is a fault of the sample. */
@@ -27,4 +28,10 @@ export function askAs({ database, store }: Book, id: number): Ask {
     if (reason) throw new Error(`${operation}: ${reason}`);
     return reply;
   };
+}
+
+/** Begins a record under the id by which tests know it. What it holds is saved afterwards, as its screen does. */
+export function begin(store: Store, kind: string, id: number, called: string): void {
+  const fields = kindOf(kind);
+  store.put(kind, { ...store.get(kind, id), [fields.id]: id, [fields.name]: called });
 }

@@ -1,7 +1,8 @@
-import type { Store } from '../store.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Book } from '../books.ts';
 import { today, yearOf } from '../time.ts';
-import type { Ask } from './owner.ts';
+import { type Ask, begin } from './owner.ts';
 
 /** What the invoices say about paying. */
 const paper = {
@@ -11,7 +12,7 @@ const paper = {
 };
 
 /** The company with its locations, roles and people. The book has begun like any other, with one company at one place. */
-export function seedCompany(store: Store, ask: Ask): void {
+export function seedCompany(book: Book, ask: Ask): void {
   const places = [
     { LocationID: 1, LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
     { LocationName: 'Dindigul Branch', Street: '5 Salai Road', City: 'Dindigul', PostalCode: '624001' },
@@ -36,47 +37,41 @@ export function seedCompany(store: Store, ask: Ask): void {
   });
 
   const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
-  const grant = (extra: object, ...names: (keyof typeof ScreenIDs)[]) =>
+  const grant = (extra: Data, ...names: (keyof typeof ScreenIDs)[]) =>
     names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));
-  const clerk = store.put('Role', {
-    RoleName: 'Billing Clerk',
-    Special: { AllowRateChangeWhileBilling: true, TradingVoucherEditingDays: 3 },
-    Screens: [
-      ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
-      ...grant({ CanEdit: true }, 'ID_ButtonTaskMaster', 'ID_ButtonTaskReport'),
-      ...grant({}, 'ID_ButtonCustomer', 'ID_ButtonLedger', 'ID_ButtonStockSummary'),
+  addRole(book, ask, 'Billing Clerk', [
+    ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
+    ...grant({ CanEdit: true }, 'ID_ButtonTaskMaster', 'ID_ButtonTaskReport'),
+    ...grant({}, 'ID_ButtonCustomer', 'ID_ButtonLedger', 'ID_ButtonStockSummary'),
+  ]);
+  ask('SaveRoleSpecialPermissions', {
+    IDFieldValue: roleID(book, 'Billing Clerk'),
+    CompanySettingComboList: [
+      { Field: 'AllowRateChangeWhileBilling', SettingValue: 'Yes' },
+      { Field: 'TradingVoucherEditingDays', SettingValue: '3' },
     ],
   });
-  store.put('Role', { RoleName: 'Accountant', Screens: grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger') });
+  addRole(book, ask, 'Accountant', grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger'));
 
-  // People get their passwords at the first start, which no form can leave open.
-  store.put('User', {
-    UserID: 1,
-    UserName: 'Meenakshi',
-    Login: 'meenakshi',
-    RoleID: store.find('Role', 'Administrator')!.RoleID,
-    IsAdmin: true,
-    DefaultCompanyID: 1,
-    DefaultLocationID: 1,
-  });
-  store.put('User', {
-    UserID: 2,
-    UserName: 'Arun Selvam',
-    Login: 'arun',
-    RoleID: clerk.RoleID,
-    IsSalesPerson: true,
-    UserLocations: '1',
-  });
-  for (const [UserID, UserName, Login, role] of [
-    [3, 'Farida Begum', 'farida', 'Cashier'],
-    [4, 'Imran Basha', 'imran', 'Waiter'],
-  ] as const)
-    store.put('User', {
-      UserID,
-      UserName,
-      Login,
-      RoleID: store.find('Role', role)!.RoleID,
-      IsSalesPerson: role === 'Cashier',
-      UserLocations: '1',
-    });
+  const everywhere = { DefaultCompanyID: 1, DefaultLocationID: 1 };
+  const atMain = { DefaultCompanyID: 1, UserLocations: '1' };
+  employ(book, ask, 1, 'Meenakshi', 'Administrator', { AliasName: 'meenakshi', ...everywhere });
+  employ(book, ask, 2, 'Arun Selvam', 'Billing Clerk', { AliasName: 'arun', IsSalesPerson: true, ...atMain });
+  employ(book, ask, 4, 'Farida Begum', 'Cashier', { AliasName: 'farida', IsSalesPerson: true, ...atMain });
+  employ(book, ask, 5, 'Imran Basha', 'Waiter', { AliasName: 'imran', ...atMain });
+}
+
+const roleID = ({ store }: Book, name: string): number => store.find('Role', name)!.RoleID;
+
+/** Adds a role with what it may do on each screen. */
+function addRole(book: Book, ask: Ask, RoleName: string, screens: Data[]): void {
+  ask('SaveRoleMaster', { RMDTO: { RoleName } });
+  const RoleID = roleID(book, RoleName);
+  ask('SaveRoleScreenSettings', { RoleScreenSettingComboList: screens.map((screen) => ({ ...screen, RoleID })) });
+}
+
+/** Enters a person who works here. He gets his password at the first start, which prints it. */
+function employ(book: Book, ask: Ask, UserID: number, UserName: string, role: string, more: Data): void {
+  begin(book.store, 'User', UserID, UserName);
+  ask('SaveUserMaster', { UserDTO: { UserID, UserName, PrintName: UserName, RoleID: roleID(book, role), ...more } });
 }

@@ -1,6 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { contractOf } from '../masters/contracts.ts';
 import type { Store } from '../store.ts';
 import { dayText, later, today } from '../time.ts';
+import type { Ask } from './owner.ts';
 
 const arun = 2;
 
@@ -15,8 +17,10 @@ const contracts: [account: number, ...texts: string[]][] = [
   [113, 'Works', 'J. Amar', 'CLOUD', 'YEARLY', 'Others', 'amaravathi'],
 ];
 
+type Charge = [type: 'OneTime' | 'Recurring', days: number, text: string, due: number, received?: number];
+
 /** Charges of the first contract: type, days from today, description, amount, and what was received of it. */
-const charges: [type: 'OneTime' | 'Recurring', days: number, text: string, due: number, received?: number][] = [
+const charges: Charge[] = [
   ['OneTime', -50, 'Shifting of display boards to the new shop', 6500, 6500],
   ['Recurring', -22, 'Maintenance of lighting, last month', 5000],
   ['Recurring', -22, 'Inverter and battery check', 1800],
@@ -44,19 +48,16 @@ const tasks: [name: string, account: number, category: string, status: string, a
 ];
 
 /** Customers under contract, what they are charged, and what is done for them. */
-export function seedContracts(store: Store): void {
+export function seedContracts(store: Store, owner: Ask, clerk: Ask): void {
   const now = today();
   const dayFrom = (days: number) => dayText(later(now, days));
   const entry = (kind: string, name: string): number => store.find(kind, name)!.ComboID;
 
-  const contractOf = new Map<number, Data>();
   for (const [AccountID, ContractName, ContactPerson, SolutionType, BillingCycle, vertical, SubDomain] of contracts) {
-    const { AccountName, Addresses, Detail } = store.get('Account', AccountID)!;
-    const { Street, Area, City, PostalCode, State, Country, EMail, MobileNo } = Addresses[0];
-    const address = { Street, Area, City, PostalCode, State, Country, EMail, MobileNo };
-    const contract = store.put('Contract', {
-      AccountID,
-      AccountName,
+    // The form begins with the address of the customer.
+    const { ContractDTO: begun } = owner('FillContractDetails', { ContractDTO: { AccountID } });
+    const ContractDTO = {
+      ...begun,
       ContractName,
       SolutionType,
       BillingCycle,
@@ -65,66 +66,63 @@ export function seedContracts(store: Store): void {
       SubDomain,
       SalesPersonUserID: arun,
       CreatedDateTime: dayFrom(-200),
-      ParentContractID: AccountID === 112 ? contractOf.get(110)!.ContractID : 0,
-      AddressDTO: { ...address, LocationName: 'General', ContactPerson },
-      DetailDTO: { GSTNo: Detail.GSTNo },
-      ...(SolutionType === 'CLOUD' && SubDomain && hosted(AccountName, dayFrom)),
-    });
-    contractOf.set(AccountID, contract);
+      ParentContractID: AccountID === 112 ? contractOf(store, 110)!.ContractID : 0,
+      AddressDTO: { ...begun.AddressDTO, ContactPerson },
+    };
+    const ContractRecurrenceList = AccountID === 101 ? charges.map((charge) => chargeRow(charge, dayFrom)) : [];
+    owner('SaveContract', { ContractDTO, ContractRecurrenceList });
+    // Where books are hosted is no matter of any screen.
+    if (SolutionType === 'CLOUD' && SubDomain)
+      store.put('Contract', { ...contractOf(store, AccountID), ...hosted(begun.AccountName, dayFrom) });
   }
-
-  const { ContractID } = contractOf.get(101)!;
-  for (const [ChargeType, days, Remarks, AmountDue, AmountReceived] of charges)
-    store.put('ContractRecurrence', {
-      ContractID,
-      ChargeType,
-      ReminderStartDate: dayFrom(days),
-      Remarks,
-      AmountDue,
-      Cleared: !!AmountReceived,
-      HideReminder: false,
-      ...(AmountReceived && {
-        AmountReceived,
-        CashBankAccountID: 9,
-        ClearedByUserID: 1,
-        ClearedDate: dayFrom(days + 10),
-      }),
-    });
 
   for (const [ComboName, priority, CommissionPercentage] of categories) {
     const SMSTemplateID = entry('ProjectTaskPriority', priority);
-    store.put('ProjectTaskCategory', { ComboName, PrintName: ComboName, SMSTemplateID, CommissionPercentage });
+    const ComboDTO = { ComboName, PrintName: ComboName, SMSTemplateID, CommissionPercentage };
+    owner('SaveCombo', { ComboType: 'ProjectTaskCategory', ComboDTO });
   }
-  const { ProjectID } = store.put('Project', {
-    ProjectName: 'Customer Service',
-    StartDate: dayFrom(-200),
-    OwnerUserID: 1,
-    SetAsDefault: true,
+  owner('SaveProjectMaster', {
+    ProjectDTO: { ProjectName: 'Customer Service', StartDate: dayFrom(-200), OwnerUserID: 1 },
   });
-  tasks.forEach(([TaskName, AccountID, category, status, ago, Response], index) => {
-    const { ContractID, AddressDTO } = contractOf.get(AccountID)!;
-    const [, priority, Points] = categories.find(([name]) => name === category)!;
-    const created = dayFrom(-ago);
-    const response = { ResponseID: 1, Response, IsPrivate: false, RespondedByUserID: arun, ResponseDateTime: created };
-    store.put('Task', {
-      TaskID: 1160 + index,
+  const { ProjectID } = store.find('Project', 'Customer Service')!;
+  for (const [index, [TaskName, AccountID, category, status, ago, Response]] of tasks.entries()) {
+    const { ContractID, AddressDTO } = contractOf(store, AccountID)!;
+    const TaskCategoryID = entry('ProjectTaskCategory', category);
+    const PTDTO = {
       TaskName,
-      AccountID,
       ContractID,
       TaskContact: AddressDTO.ContactPerson,
       TaskMobileNo: AddressDTO.MobileNo,
       ProjectID,
-      TaskCategoryID: entry('ProjectTaskCategory', category),
-      PriorityID: entry('ProjectTaskPriority', priority),
-      StatusID: entry('ProjectTaskStatus', status),
-      Points,
-      AssignedToUserID: 1 + (index % 2),
-      CreatedByUserID: 1,
-      CreatedDateTime: created,
-      DueDateTime: dayFrom(3 - ago),
-      Responses: Response ? [response] : [],
-    });
-  });
+      TaskCategoryID,
+      ...clerk('OnTaskCategoryChange', { PTDTO: { TaskCategoryID } }).PTDTO,
+      StatusID: entry('ProjectTaskStatus', 'Open'),
+      AssignedToUserID: index % 2 ? arun : 1,
+    };
+    clerk('SaveProjectTask', { PTDTO, BDJSON: JSON.stringify([{ ResponseID: 0, Response }]) });
+    const task = store.find('Task', TaskName)!;
+    // The server dates a task today, and closes none without the customer. These were written earlier, and he has confirmed.
+    const CreatedDateTime = dayFrom(-ago);
+    const { DueDateTime } = clerk('OnTaskPriorityChange', { PTDTO: { ...task, CreatedDateTime } }).PTDTO;
+    const Responses = task.Responses.map((response: Data) => ({ ...response, ResponseDateTime: CreatedDateTime }));
+    const StatusID = entry('ProjectTaskStatus', status);
+    store.put('Task', { ...task, CreatedDateTime, DueDateTime, Responses, StatusID });
+  }
+}
+
+/** A charge as the list in the form of contracts holds it. */
+function chargeRow([ChargeType, days, Remarks, AmountDue, received]: Charge, dayFrom: (days: number) => string): Data {
+  const cleared = { CashBankAccountID: 9, ClearedByUserID: 1, ClearedDate: dayFrom(days + 10) };
+  return {
+    ChargeType,
+    ReminderStartDate: dayFrom(days),
+    Remarks,
+    AmountDue,
+    Cleared: !!received,
+    HideReminder: false,
+    ...(received && { AmountReceived: received, ...cleared }),
+    Changed: true,
+  };
 }
 
 /** What the hosting service tells of a customer's books and their backups. */

@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import type { Book } from '../books.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { ratesOn } from '../masters/gst.ts';
-import type { Store } from '../store.ts';
-import type { Ask } from './owner.ts';
+import { endAccess, newPassword } from '../secrets.ts';
+import { type Ask, begin } from './owner.ts';
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
 const customers = `
@@ -61,7 +62,12 @@ function enterParty(ask: Ask, line: string, index: number, GroupID: number, Acco
     AccountType: 'GENERAL',
     IsBillwiseOn: true,
   };
-  const ADDTO = { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' };
+  const ADDTO = {
+    GSTNo,
+    CreditDays: Number(days),
+    RegistrationType: GSTNo ? 'Regular' : 'Unregistered',
+    ...(AliasName === 'KANCHANA' && { AccountUserName: 'kanchana', AccountPassword: newPassword() }),
+  };
   ask('SaveAccountMaster', { AMDTO, ADDTO, AADTO: address, SaveAll: true });
   const second = { ...address, AddressType: 'Shipping', LocationName: `${City} Godown`, IsPrimary: false };
   if (index % 4 === 0) ask('SaveAccountMaster', { AMDTO: { AccountID }, AADTO: second, SaveAddress: true });
@@ -163,18 +169,13 @@ const lookups: Record<string, string[]> = {
 
 const lines = (table: string) => table.trim().split('\n');
 
-/** Enters a record under the id by which tests know it: it is begun there, and then saved as its screen does. */
-function begin(store: Store, AccountID: number, AccountName: string): void {
-  store.put('Account', { ...store.get('Account', AccountID), AccountID, AccountName });
-}
-
 /** The sample company's parties, goods and banks, beside what every book has. */
-export function seedMasters(store: Store, ask: Ask): void {
+export function seedMasters({ database, store }: Book, ask: Ask): void {
   for (const [AccountID, AccountName] of [
     [9, 'Malligai Bank Current A/c'],
     [10, 'Vaigai Bank Overdraft'],
   ] as const) {
-    begin(store, AccountID, AccountName);
+    begin(store, 'Account', AccountID, AccountName);
     const AMDTO = {
       AccountID,
       AccountName,
@@ -190,11 +191,11 @@ export function seedMasters(store: Store, ask: Ask): void {
   ] as const;
   for (const [table, group, first] of parties)
     for (const [index, line] of lines(table).entries()) {
-      begin(store, first + index, line.split('|')[0]);
+      begin(store, 'Account', first + index, line.split('|')[0]);
       enterParty(ask, line, index, group, first + index);
     }
   // He gets his password at the first start, as the people of the company do.
-  store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
+  endAccess(database, 'Account', 101);
 
   for (const [ComboType, names] of Object.entries(lookups))
     for (const ComboName of names) ask('SaveCombo', { ComboType, ComboDTO: { ComboName, PrintName: ComboName } });
@@ -216,13 +217,19 @@ export function seedMasters(store: Store, ask: Ask): void {
       Unit: 1,
       Decimals: unit === 'MTR' ? 2 : 0,
       GSTClassID: classes.get(Number(gst)),
+      ...special[AliasName],
+    };
+    const rates = {
       CostRate: Number(purchase),
       PurchaseRate: Number(purchase),
       SalesRate: Number(sales),
       MRP: Math.ceil(Number(sales) * 1.25),
-      ...special[AliasName],
     };
-    ask('SaveProduct', { PMDTO, PUJSON: '[]', PULJSON: '[]', PDJSON: '[]' });
+    // The form sends a first row of its units, its rates and its details, whatever else is typed.
+    const own = { SNo: 1, UnitID: PMDTO.UnitID, Unit: 1, Conversion: 1, ...rates };
+    const here = { LocationID: 1, ProductUnitID: 0, ...rates };
+    const [PUJSON, PULJSON, PDJSON] = [own, here, { LocationID: 1 }].map((row) => JSON.stringify([row]));
+    ask('SaveProduct', { PMDTO, PUJSON, PULJSON, PDJSON });
   }
 
   ask('SaveWarehouse', { WarehouseDTO: { WarehouseName: 'Godown' } });

@@ -13,9 +13,9 @@ export function seed(book: Book): void {
   transaction(database, () => {
     seedEmptyBook(book);
     const [owner, clerk] = [askAs(book, 1), askAs(book, 2)];
-    seedCompany(store, owner);
-    seedMasters(store, owner);
-    seedContracts(store);
+    seedCompany(book, owner);
+    seedMasters(book, owner);
+    seedContracts(store, owner, clerk);
     seedVouchers(database, store, clerk);
   });
 }

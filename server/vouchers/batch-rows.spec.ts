@@ -1,16 +1,17 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { startClerk } from './test-clerk.ts';
 
 const { ask, database, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
-const { ProductID: _, ...known } = store.get('Product', 1)!;
+const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 100 });
 const { ProductID }: Data = store.put('Product', {
   ...known,
-  ...{ ProductName: 'Tablets', AliasName: 'TAB', Barcode: '', ProductType: 'MANUAL TRACKING', SalesRate: 100 },
+  ...{ ProductName: 'Tablets', AliasName: 'TAB', Barcode: '', ProductType: 'MANUAL TRACKING' },
 });
 
 /** A row whose goods somebody has chosen by their batches, and the rows that come of it. */

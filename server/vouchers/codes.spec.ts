@@ -5,6 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { withRatesAt } from '../masters/products.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -197,7 +198,7 @@ it.each([
   const setting = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', setting));
   store.put('Setting', { ...setting, Company: { ...setting.Company, ApplyRatesFromProductMaster } });
-  store.put('Product', { ...cable, SalesRate: 70 });
+  store.put('Product', withRatesAt(store, cable, 1, { SalesRate: 70 }));
   expect(await scan('w-77')).toBe('');
   expect(rows[0].Rate).toBe(rate);
 
@@ -330,7 +331,8 @@ it.each([
     ProductName: `Jeans ${then}`,
     AliasName: `J-${then}`,
   });
-  const price = (SalesRate: number) => store.put('Product', { ...store.get('Product', ProductID), SalesRate });
+  const price = (SalesRate: number) =>
+    store.put('Product', withRatesAt(store, store.get('Product', ProductID)!, 1, { SalesRate }));
   price(then);
   await scan(`J-${then}`);
   expect((await save([])).Message).toBe('');

@@ -1,19 +1,19 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { startClerk } from './test-clerk.ts';
 
 const { ask, stop, stock, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
-const { ProductID: _, ...known } = store.get('Product', 1)!;
+const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 18000 });
 const phone = {
   ProductName: 'Telephone',
   AliasName: 'TEL',
   Barcode: '',
   ProductType: 'IMEI TRACKING',
-  SalesRate: 18000,
 };
 const { ProductID } = store.put('Product', { ...known, ...phone });
 const { ProductID: white } = store.put('Product', {

@@ -4,6 +4,7 @@ import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { today } from '../time.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { startClerk, type Goods } from './test-clerk.ts';
 
 const { ask, open, save, store, type, stop } = await startClerk();
@@ -122,7 +123,7 @@ test('an agreed rate holds for the pieces that were ordered at it, and for what 
   // The usual price of its day does, whatever the goods cost since.
   const product = store.get('Product', bulb)!;
   onTestFinished(() => void store.put('Product', product));
-  store.put('Product', { ...product, SalesRate: 80, Rates: [] });
+  store.put('Product', withRatesAt(store, product, 1, { SalesRate: 80 }));
   const { BDDTO: usual } = await ask('CalculateAllValues', {
     BDJSON: JSON.stringify([{ ...BDList[1], Qty: 120 }]),
     VVDTO: state,

@@ -5,6 +5,7 @@ import { accountGroups } from '../masters/groups.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { price } from './pricing.ts';
 
 const { book, ask, stop } = await startTestServer();
@@ -198,7 +199,8 @@ test.each<[what: string, state: Data, isAllowed: boolean]>([
 ])('the limit for discounts counts %s', async (_, { party = plain, BMDTO, ExpensesCombo }, isAllowed) => {
   const [product, account] = [store.get('Product', 1)!, store.get('Account', party)!];
   onTestFinished(() => void (store.put('Product', product), store.put('Account', account)));
-  store.put('Product', { ...product, SalesRate: 100, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
+  const limited = { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] };
+  store.put('Product', withRatesAt(store, limited, 1, { SalesRate: 100 }));
   store.put('Account', { ...account, Detail: { CDRate: party === onTerms ? 2 : 0 } });
   const state = await begin([party]);
   const terms = { ...state, BMDTO: { ...state.BMDTO, ...BMDTO }, ...(ExpensesCombo && { ExpensesCombo }) };

@@ -4,6 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { seriesAtID } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { withRatesAt } from '../masters/products.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -85,7 +86,7 @@ test('a list that reckons from the cost sells goods without one at the usual rat
     [40, 48],
     [0, 72],
   ]) {
-    store.put('Product', { ...lamp, CostRate });
+    store.put('Product', withRatesAt(store, lamp, 1, { CostRate }));
     expect(await rateFor(dealer)).toBe(rate);
   }
 });

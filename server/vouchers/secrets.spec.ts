@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { withRatesAt } from '../masters/products.ts';
 import { startClerk } from './test-clerk.ts';
 
 const { ask, one, save, store, type, stop } = await startClerk();
@@ -9,7 +10,10 @@ afterAll(stop);
 // A lamp in batches has cost 4321. The clerk sells and takes back, but may not know that.
 const { ProductID: _, ...bulb } = store.get('Product', 1)!;
 const lamp = { ...bulb, ProductName: 'Lamp', AliasName: 'LAMP', Barcode: '', ProductType: 'MANUAL TRACKING' };
-const { ProductID } = store.put('Product', { ...lamp, SalesRate: 9000, CostRate: 4321, PurchaseRate: 4321 });
+const { ProductID } = store.put(
+  'Product',
+  withRatesAt(store, lamp, 1, { SalesRate: 9000, CostRate: 4321, PurchaseRate: 4321 }),
+);
 const role = store.find('Role', 'Billing Clerk')!;
 const SalesReturn = { ScreenID: idOf('SalesReturn'), CanView: true, CanAdd: true };
 store.put('Role', {
