@@ -116,7 +116,7 @@ function stateOf(context: Context, { AccountID, ContraID, records }: StoredVouch
   const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };
   const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
   const own = { IsNew: !!asked.ImportMode, TempAffectStock: false, TypedIn: undefined, ContraAccountName };
-  const shown = withParty(context, { ...state, ...own });
+  const shown = withParty(context, { ...state, ...own, VT: type });
   return configured(context, shown, type);
 }
 

@@ -285,3 +285,16 @@ test('an order is billed at what was agreed, whatever the party usually has; ano
   // A piece costs what it did, with its tax.
   expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([199.99, 236]);
 });
+
+test('a purchase tells of a supplier without a GST number that he charges no taxes', async () => {
+  const vendor = store.get('Account', 201)!;
+  const unregistered = store.put('Account', { ...vendor, AccountID: 0, AccountName: 'Potter', Detail: {} }).AccountID;
+  const told = async (series: string, AccountID: number) => {
+    const type = store.find('VoucherType', series)!;
+    const state = { ...VVDTO(), VT: type, TDTO: { VoucherTypeID: type.VoucherTypeID }, AMDto: { AccountID } };
+    return (await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' })).VVDTO.AccountDetails;
+  };
+  expect(await told('Purchase', unregistered)).toContain('no taxes');
+  expect(await told('Purchase', 201)).not.toContain('no taxes');
+  expect(await told('GST Invoice', unregistered)).not.toContain('no taxes');
+});

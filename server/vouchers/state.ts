@@ -174,6 +174,13 @@ export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
 export const balanceText = (context: Context, account?: Data): string =>
   account && seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
 
+/** A supplier without a number charges no GST. Whoever only forgot to enter the number would lose what he can deduct. */
+function chargesNoTax(context: Context, state: Data): boolean {
+  const { trade, internal } = kindIn(context, state);
+  const isBought = trade === 'buys' && !internal && isOn(setup(context.store).Company.EnableGST);
+  return isBought && partyOf(context.store, state.AMDto?.AccountID, context.place).PartyKind === 'Unregistered';
+}
+
 /** The party with its balance and address, as the header shows them. */
 export function withParty(context: Context, state: Data): Data {
   const account = context.store.get('Account', state.AMDto?.AccountID);
@@ -187,6 +194,7 @@ export function withParty(context: Context, state: Data): Data {
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
+    chargesNoTax(context, state) && 'No GST number, so no taxes',
     CreditDays && `Credit ${CreditDays} days`,
   ];
   return {
