@@ -95,7 +95,10 @@ export const batchOperations: Record<string, Handler> = {
         ),
         // Pharmacies tell the same goods of two makers apart.
         MfrVisible: !outward && pharmacy,
-        AvgWgtVisible: isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets),
+        // Shirts and telephones lie beside the rings, and nobody weighs them.
+        AvgWgtVisible:
+          (isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets)) &&
+          (outward ? BatchCombo.some(({ AvgWeight }: Data) => number(AvgWeight)) : !isDevice(product)),
         // Older vouchers may have taken a batch from elsewhere.
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
         ...(!outward && isTold && furtherCosts(context)),

@@ -265,10 +265,14 @@ test('a purchase of metal asks what a piece weighs, and a sale tells it', async 
   expect((await divide(purchase)).BVDTO.AvgWgtVisible).toBe(false);
   store.put('Setting', { ...setting, PMSetup: { ...setting.PMSetup, EnableMetal: true } });
   expect((await divide(purchase)).BVDTO.AvgWgtVisible).toBe(true);
+  // What was never weighed has no column for it.
+  expect((await divide(await begin('GST Invoice', 104))).BVDTO.AvgWgtVisible).toBe(false);
   const { BillingID } = purchase.row;
   const batch = { BillingID, ProductID, BatchName: 'T-29', Qty: 5, PurchaseRate: 10, AvgWeight: 2.5 };
   expect(await save(purchase, 5, [batch])).toBe('');
-  const lots = await offered(await begin('GST Invoice', 104));
+  const sale = await begin('GST Invoice', 104);
+  expect((await divide(sale)).BVDTO.AvgWgtVisible).toBe(true);
+  const lots = await offered(sale);
   expect(lots.find(({ BatchName }) => BatchName === 'T-29')).toMatchObject({ AvgWeight: 2.5 });
   store.put('Setting', setting);
 });
