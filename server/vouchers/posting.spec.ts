@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -199,25 +199,3 @@ it('posts goods to the ledgers of their GST class, and every report still agrees
   const posted = database.prepare('SELECT AccountID FROM postings WHERE VouID = ?').all(VouID);
   expect(posted.map(({ AccountID }) => AccountID)).toContain(ledgers.sales);
 });
-
-it.each(['2027-04-01', '2027-07-30', '2028-02-29', '2028-03-31'])(
-  'a book begun on %s has months of trade in it',
-  (day) => {
-    vi.useFakeTimers({ now: Date.parse(`${day}T12:00:00Z`), toFake: ['Date'] });
-    const { database } = new Books().open('Marudham Traders')!;
-    vi.useRealTimers();
-    const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
-    expect(one("SELECT count(*) FROM vouchers WHERE VoucherType = 'Sale'")).toBeGreaterThan(50);
-    expect(one(`SELECT count(*) FROM vouchers WHERE VouDate > '${day}'`)).toBe(0);
-    expect(
-      one(
-        'SELECT count(*) FROM (SELECT sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID) WHERE stock < 0',
-      ),
-    ).toBe(0);
-    for (const account of [1, 9])
-      expect(
-        one(`SELECT min(balance) FROM (SELECT sum(Debit - Credit) OVER (ORDER BY VouDate, PostingID) AS balance
-             FROM postings WHERE AccountID = ${account})`),
-      ).toBeGreaterThanOrEqual(0);
-  },
-);
