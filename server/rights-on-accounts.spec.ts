@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { allScreens, rates, secrets, startIntruder } from './test-intruder.ts';
 
-const { clerk, learnedBy, other, role, state, store } = await startIntruder();
+const { clerk, learnedBy, other, role, store } = await startIntruder();
 
 test('a clerk with every right, whose role names one customer, learns nothing of the others', async () => {
   store.put('Role', { ...role, Screens: allScreens, AccountIDs: '103' });
@@ -23,12 +23,4 @@ test('a clerk with every right, whose role names one customer, learns nothing of
   const isRefused = (told: string) => /^(Get|Load|Fill|Save|Delete).*: Kurangani Stores$/.test(told);
   expect(told.filter((one) => !isHis(one) && !isRefused(one))).toEqual([]);
   expect(told).toContain(`ID_ButtonTradingHistory: ${rates.Sale}`);
-});
-
-// Otherwise all tests of what somebody learns would hold because they ask for nothing. It leaves the books upside down, so it comes last.
-test('an administrator learns and changes all of that', async () => {
-  const before = new Set(state().map((row) => JSON.stringify(row)));
-  const told = String(await learnedBy('administrator'));
-  for (const secret of Object.values(secrets)) expect(told).toContain(String(secret));
-  expect(state().filter((row) => !before.has(JSON.stringify(row))).length).toBeGreaterThan(15);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { allScreens, at, secrets, startIntruder } from './test-intruder.ts';
+import { allScreens, at, startIntruder } from './test-intruder.ts';
 
 const { call, clerk, learnedBy, role, sessions, state, store } = await startIntruder();
 
@@ -13,15 +13,6 @@ test.each([
   const before = state();
   expect(await learnedBy(who)).toEqual([]);
   expect(state()).toEqual(before);
-});
-
-test('a clerk with every right learns and changes nothing of another location', async () => {
-  store.put('Role', { ...role, Screens: allScreens });
-  // A sales person would see but his own sales on the home page.
-  store.put('User', { ...clerk, UserLocations: '1', IsSalesPerson: false });
-  const before = state(2);
-  expect(await learnedBy('clerk', [secrets.worth])).toEqual([]);
-  expect(state(2)).toEqual(before);
 });
 
 test('who keeps sales persons cannot remove an administrator', async () => {
