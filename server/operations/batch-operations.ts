@@ -22,6 +22,7 @@ import {
   lotsOf,
   onlyWarehouse,
   splitsOfRow,
+  tooFew,
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, fromBooks } from '../vouchers/currency.ts';
 import { inUnitOfRow } from '../vouchers/entered-batches.ts';
@@ -116,7 +117,7 @@ export const batchOperations: Record<string, Handler> = {
     const [typed] = rowsOf(BatchInwardJSON);
     if (takesOut(state, codes)) {
       if (!comesBack(state) && movedBy([typed]) > number(typed.Stock))
-        throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
+        throw new Refusal(tooFew(number(typed.Stock), typed.BatchName));
       return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
     }
     const told = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;

@@ -16,6 +16,12 @@ import { sum } from './pricing.ts';
 import { kindIn } from './series.ts';
 import { namesWarehouse } from './sources.ts';
 
+/** Why no more of a batch can leave. */
+export const tooFew = (stock: number, BatchName: unknown): string =>
+  stock > 0
+    ? `Only ${roundTo(stock, 4)} of batch "${BatchName}" are in stock.`
+    : `Nothing of batch "${BatchName}" is in stock.`;
+
 /**
  * The batch that a product has under a name; another product may have one of the same name. Goods of a matrix are known by
  * their values, which may have got other names since.
@@ -169,6 +175,6 @@ export function checkStock(
       own.reduce((total, lot) => total + lot.pieces, 0),
       4,
     );
-    if (pieces > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${BatchName}" are in stock.`);
+    if (pieces > stock) throw new Refusal(tooFew(stock, BatchName));
   }
 }

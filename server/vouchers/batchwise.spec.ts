@@ -107,7 +107,7 @@ test('batches follow the one warehouse of their voucher, also when it is named a
   expect(await from('Purchase', 201, 2, {})).toBe('');
   const { BatchID } = store.find('Batch', lot.BatchName)!;
   expect(await from('GST Invoice', 104, 1, { BatchID, QueryWarehouseID: 2 })).toBe(
-    'Only 0 of batch "T-28" are in stock.',
+    'Nothing of batch "T-28" is in stock.',
   );
   expect(await from('GST Invoice', 104, 2, { BatchID })).toBe('');
   namesOne(false);

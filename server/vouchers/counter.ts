@@ -7,7 +7,7 @@ import { partyOf } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { batchesNamed, batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
+import { batchesNamed, batchOf, lockOf, type Lot, lotsOf, splitsOfRow, tooFew } from './batch-splits.ts';
 import { findCode } from './codes.ts';
 import { hasMoved } from './parts.ts';
 import { piecesOf } from './pricing.ts';
@@ -174,5 +174,5 @@ function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): L
 
 function notEnough(context: Context, state: Data, batch: Data): string {
   const pieces = lotsFor(context, state, batch).reduce((total, lot) => total + lot.pieces, 0);
-  return `Only ${roundTo(pieces, 4)} of batch "${batch.BatchName}" are in stock.`;
+  return tooFew(pieces, batch.BatchName);
 }
