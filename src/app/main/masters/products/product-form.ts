@@ -1,3 +1,4 @@
+import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import type { AppService } from '../../../core/session/app-service.ts';
 import type { Data } from '../../../kit/data.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
@@ -125,7 +126,18 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
     CostRate,
     PurchaseRate,
     ...when(setup.markup, number('DetailDTO.DefaultMarkup')),
-    { ...SalesRate, caption: 'Sales Rate' },
+    {
+      ...SalesRate,
+      caption: 'Sales Rate',
+      // Whoever raises a price would go on selling for the old one, and not know it.
+      warning: ({ ProductDTO }) => {
+        const { id, locked } = screen();
+        const isOwn = id > 0 && isInBatches(ProductDTO) && setup.uses('ApplyRatesFromProductMaster');
+        return isOwn && !locked
+          ? 'What lies in stock keeps the rate of its batch. Change that under Batches.'
+          : undefined;
+      },
+    },
     number('DetailDTO.DiscountRate', 'Discount %'),
     number('DetailDTO.SchemeRate', 'Scheme %'),
     number('DetailDTO.MaxDiscountRate', 'Max Disc%'),
