@@ -171,7 +171,9 @@ export class RolePermissionComponent {
 
   private right(field: string, caption: string, width: number): Column<Permission> {
     const put = (row: Permission, on: boolean) => this.grant(row, field === 'All' ? fields : [field], on);
-    return { field, caption, width, kind: 'flag', editable: true, put };
+    // Where a filter finds nothing, a tick would grant nothing, and stay.
+    const editable = (row: Permission) => !this.isEvery(row) || this.shown().length > 0;
+    return { field, caption, width, kind: 'flag', editable, put };
   }
 
   /** Grants rights on a screen, or on all of them, or takes them away. */
