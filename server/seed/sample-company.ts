@@ -1,4 +1,5 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { UserDTO } from '../../src/app/core/records/organisation.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Book } from '../books.ts';
 import { today, yearOf } from '../time.ts';
@@ -73,5 +74,6 @@ function addRole(book: Book, ask: Ask, RoleName: string, screens: Data[]): void 
 /** Enters a person who works here. He gets his password at the first start, which prints it. */
 function employ(book: Book, ask: Ask, UserID: number, UserName: string, role: string, more: Data): void {
   begin(book.store, 'User', UserID, UserName);
-  ask('SaveUserMaster', { UserDTO: { UserID, UserName, PrintName: UserName, RoleID: roleID(book, role), ...more } });
+  const person = { ...UserDTO(), UserID, UserName, PrintName: UserName, RoleID: roleID(book, role), ...more };
+  ask('SaveUserMaster', { UserDTO: person });
 }

@@ -1,3 +1,4 @@
+import { ADDTO, AMDTO, PMDTO, ProductDetailDTO } from '../../src/app/core/records/masters.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Book } from '../books.ts';
 import { accountGroups } from '../masters/groups.ts';
@@ -53,7 +54,8 @@ function enterParty(ask: Ask, line: string, index: number, GroupID: number, Acco
     MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`,
     TransportName: 'Vaigai Parcel Service',
   };
-  const AMDTO = {
+  const account = {
+    ...AMDTO(),
     AccountID,
     AccountName,
     AliasName,
@@ -62,13 +64,14 @@ function enterParty(ask: Ask, line: string, index: number, GroupID: number, Acco
     AccountType: 'GENERAL',
     IsBillwiseOn: true,
   };
-  const ADDTO = {
+  const details = {
+    ...ADDTO(),
     GSTNo,
     CreditDays: Number(days),
     RegistrationType: GSTNo ? 'Regular' : 'Unregistered',
     ...(AliasName === 'KANCHANA' && { AccountUserName: 'kanchana', AccountPassword: newPassword() }),
   };
-  ask('SaveAccountMaster', { AMDTO, ADDTO, AADTO: address, SaveAll: true });
+  ask('SaveAccountMaster', { AMDTO: account, ADDTO: details, AADTO: address, SaveAll: true });
   const second = { ...address, AddressType: 'Shipping', LocationName: `${City} Godown`, IsPrimary: false };
   if (index % 4 === 0) ask('SaveAccountMaster', { AMDTO: { AccountID }, AADTO: second, SaveAddress: true });
 }
@@ -176,14 +179,15 @@ export function seedMasters({ database, store }: Book, ask: Ask): void {
     [10, 'Vaigai Bank Overdraft'],
   ] as const) {
     begin(store, 'Account', AccountID, AccountName);
-    const AMDTO = {
+    const account = {
+      ...AMDTO(),
       AccountID,
       AccountName,
       PrintName: AccountName,
       GroupID: accountGroups.bank,
       AccountType: 'GENERAL',
     };
-    ask('SaveAccountMaster', { AMDTO, SaveAll: true });
+    ask('SaveAccountMaster', { AMDTO: account, SaveAll: true });
   }
   const parties = [
     [customers, accountGroups.customers, 101],
@@ -205,7 +209,8 @@ export function seedMasters({ database, store }: Book, ask: Ask): void {
   const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
   for (const [index, line] of lines(products).entries()) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
-    const PMDTO = {
+    const product = {
+      ...PMDTO(),
       AliasName,
       Barcode: articleNumber(index + 1),
       ProductName,
@@ -213,6 +218,8 @@ export function seedMasters({ database, store }: Book, ask: Ask): void {
       GroupName,
       HSNCode,
       ProductType: 'GENERAL',
+      ChargeType: 'OneTime',
+      RateFor: 1,
       UnitID: units.get(unit),
       Unit: 1,
       Decimals: unit === 'MTR' ? 2 : 0,
@@ -226,10 +233,12 @@ export function seedMasters({ database, store }: Book, ask: Ask): void {
       MRP: Math.ceil(Number(sales) * 1.25),
     };
     // The form sends a first row of its units, its rates and its details, whatever else is typed.
-    const own = { SNo: 1, UnitID: PMDTO.UnitID, Unit: 1, Conversion: 1, ...rates };
+    const own = { SNo: 1, UnitID: product.UnitID, Unit: 1, Conversion: 1, ...rates };
     const here = { LocationID: 1, ProductUnitID: 0, ...rates };
-    const [PUJSON, PULJSON, PDJSON] = [own, here, { LocationID: 1 }].map((row) => JSON.stringify([row]));
-    ask('SaveProduct', { PMDTO, PUJSON, PULJSON, PDJSON });
+    const [PUJSON, PULJSON, PDJSON] = [own, here, { ...ProductDetailDTO(), LocationID: 1 }].map((row) =>
+      JSON.stringify([row]),
+    );
+    ask('SaveProduct', { PMDTO: product, PUJSON, PULJSON, PDJSON });
   }
 
   ask('SaveWarehouse', { WarehouseDTO: { WarehouseName: 'Godown' } });
