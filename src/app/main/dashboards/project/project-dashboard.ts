@@ -13,9 +13,10 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { Chart } from '../../../kit/chart/chart.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { dayText } from '../../../kit/dates.ts';
+import { dayText, toDate } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
 import { Ring } from '../../../kit/ring.ts';
@@ -60,9 +61,13 @@ export class ProjectDashboardComponent {
       ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
     ),
   );
-  /** Nothing was ever entered here, and there is nobody else to begin with it. */
+  /** Nothing was ever entered here, and there is nobody else to begin with it. A year that is over can be empty. */
   protected readonly begins = computed(
-    () => this.session.isAdmin() && this.DTO() !== noFigures && !this.DTO().RecentTransactions?.length,
+    () =>
+      this.session.isAdmin() &&
+      this.DTO() !== noFigures &&
+      !this.DTO().RecentTransactions?.length &&
+      toDate(this.session.Company.YearTo)! >= thisDay(),
   );
   protected readonly MonthlySales = signal<Data[]>([]);
   protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row.VouMonth));
