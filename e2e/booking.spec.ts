@@ -37,7 +37,8 @@ test.describe('on a device that has the time of another country', () => {
     await find(page, 'wall fan');
     const dialog = page.getByRole('dialog', { name: 'Wall Fan 400 mm' });
     await dialog.getByRole('button', { name: 'Farida Begum' }).click();
-    await dialog.getByRole('button', { name: /Sun/ }).last().click();
+    await dialog.getByRole('tab', { name: 'Next Week' }).click();
+    await dialog.getByRole('button', { name: /Mon/ }).click();
     await dialog.getByRole('button', { name: '12:00 - 13:00' }).click();
     await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 12:00/);
 

@@ -20,7 +20,10 @@ interface Day {
   UserScheduleList: Data[];
 }
 
-/** Books an hour of somebody's week for a product: first the person, then a free slot. */
+/** How many weeks can be booked from today on. */
+const weeks = 4;
+
+/** Books an hour of somebody for a product: first the person, then a free slot of this week or one of the next. */
 @Component({
   selector: 'app-appointment-popup',
   imports: [Icon, Tabs],
@@ -33,6 +36,8 @@ export class AppointmentPopupDialog {
   private readonly service = inject(VoucherService);
   protected readonly people = this.dialog.data.people;
   protected readonly person = signal<Data | undefined>(undefined);
+  protected readonly weeks = Array.from({ length: weeks }, (_, index) => captionOf(index));
+  protected readonly week = signal(this.weeks[0]);
   protected readonly ScheduleList = signal<readonly Day[]>([]);
   /** The days whose slots are shown. */
   protected readonly open = signal<readonly string[]>([]);
@@ -45,12 +50,23 @@ export class AppointmentPopupDialog {
 
   protected async ShowUserSchedule(person: Data): Promise<void> {
     this.person.set(person);
+    await this.load(person);
+  }
+
+  protected async showWeek(week: string): Promise<void> {
+    this.week.set(week);
+    const person = this.person();
+    if (person) await this.load(person);
+  }
+
+  private async load(person: Data): Promise<void> {
     this.ScheduleList.set([]);
     this.open.set([]);
+    const week = this.weeks.indexOf(this.week());
     const asked = {
       ...RptDTO(),
-      FromDate: new Date(),
-      ToDate: endOfWeek(thisDay()),
+      FromDate: week ? beginOf(week) : new Date(),
+      ToDate: endOf(week),
       UserIDs: String(person.UserID),
       ProductIDs: String(this.dialog.data.ProductID),
       VouIDs: String(this.dialog.data.VouID || ''),
@@ -90,12 +106,23 @@ export class AppointmentPopupDialog {
   }
 }
 
-/** The coming Sunday; on a Sunday the next one. */
-function endOfWeek(date: Date): Date {
-  const end = new Date(date);
-  end.setDate(end.getDate() + 7 - end.getDay());
+/** The last day of this week or, counted from it, a later one: the coming Sunday. On a Sunday it is the next one. */
+function endOf(week: number): Date {
+  const end = thisDay();
+  end.setDate(end.getDate() + 7 - end.getDay() + 7 * week);
   return end;
 }
+
+/** The Monday with which a later week begins. */
+function beginOf(week: number): Date {
+  const begin = endOf(week - 1);
+  begin.setDate(begin.getDate() + 1);
+  return begin;
+}
+
+/** How the tab of a week is called; the later ones by their Monday, such as "From 11-01". */
+const captionOf = (week: number): string =>
+  ['This Week', 'Next Week'][week] ?? `From ${dashedDay(beginOf(week)).slice(0, 5)}`;
 
 /** When a slot begins, by the shop's clock whatever this device's says; undefined when it does not say so. */
 function timeOf({ SDate, TSStart }: Data): string | undefined {
