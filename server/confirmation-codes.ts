@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { Allowance } from './allowance.ts';
-import { Refusal } from './context.ts';
+import { type Context, Refusal } from './context.ts';
 
 const minutes = 10;
 
@@ -13,8 +13,13 @@ const guesses = new Allowance(10, 6);
 
 export const enoughLetters = 'Enough codes were sent. Please wait some minutes for another one.';
 
+/** A matter of one book. Others can have a task with the same number. */
+const keyOf = ({ database }: Pick<Context, 'database'>, matter: string): string =>
+  `${matter} in ${database.location()}`;
+
 /** A new code to be sent to somebody; it replaces an earlier one for the same matter. */
-export function newCode(matter: string): string {
+export function newCode(context: Pick<Context, 'database'>, about: string): string {
+  const matter = keyOf(context, about);
   if (!letters.take(matter)) throw new Refusal(enoughLetters);
   for (const [key, { until }] of waiting) if (until < Date.now()) waiting.delete(key);
   const code = String(randomInt(1_000_000)).padStart(6, '0');
@@ -23,7 +28,8 @@ export function newCode(matter: string): string {
 }
 
 /** Whether this is the code that was sent. It counts once, and nobody can go on guessing. */
-export function checkCode(matter: string, typed: unknown): boolean {
+export function checkCode(context: Pick<Context, 'database'>, about: string, typed: unknown): boolean {
+  const matter = keyOf(context, about);
   const sent = waiting.get(matter);
   if (!sent || guesses.isUsedUp(matter)) return false;
   const matches = sent.until > Date.now() && String(typed ?? '').trim() === sent.code;

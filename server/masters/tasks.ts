@@ -82,7 +82,7 @@ export function sendClosingCode(context: Context, told: Data): void {
   const { email } = emailOf(context, told);
   if (!email) throw new Refusal('The contract has no e-mail address to which the code could be sent.');
   if (!isEmailAddress(email)) throw new Refusal(`"${email}" is no e-mail address.`);
-  const code = newCode(matterOf(context, told));
+  const code = newCode(context, matterOf(context, told));
   const matter = `Your code for "${told.TaskName ?? ''}"`;
   const sender = senderFor(context);
   context.outbox('task code.eml', emlOf({ sender, to: email, subject: matter, text: `${matter} is ${code}\n` }));
@@ -147,7 +147,7 @@ export function saveTask(context: Context, { PTDTO: told, BDJSON }: Data): void 
   const isGiven = task.Points && [before?.Points, byPriority.Points].includes(task.Points);
   if (!isGiven) task.Points = byCategory.Points;
 
-  if (isClosed(store, task) && !checkCode(matterOf(context, told), told.HappyCode))
+  if (isClosed(store, task) && !checkCode(context, matterOf(context, told), told.HappyCode))
     throw new Refusal('This is not the code that the customer got. Save again to send a new one.');
   keep(context, 'Task', task, ['TaskMaster']);
 }

@@ -67,13 +67,13 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     StateCombo: store.list('State').map(({ ComboID, ComboName }) => ({ ComboID, State: ComboName })),
   }),
 
-  GenerateAndSendOTP: ({ ContractDTO }, { store, outbox, from }) => {
+  GenerateAndSendOTP: ({ ContractDTO }, { database, store, outbox, from }) => {
     const email = emailOf(ContractDTO?.AddressDTO);
     const mobile = String(ContractDTO?.AddressDTO?.MobileNo ?? '').trim();
     if (!isEmailAddress(email)) return 'Email is invalid';
     if (mobile && !isPhoneNumber(mobile)) return 'Mobile No. is invalid';
     if (!letters.take(from)) throw new Refusal(enoughLetters);
-    const text = `Your code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`;
+    const text = `Your code for Zorvik ERP is ${newCode({ database }, `sign-up ${email}`)}\n`;
     if (mobile) outbox('sign-up code.txt', `To: ${mobile}\n\n${text}`);
     outbox('sign-up code.eml', emlOf({ sender: host(store), to: email, subject: 'Your code for Zorvik ERP', text }));
     return 1;
@@ -81,7 +81,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
 
   ValidateOTP: ({ ContractDTO }, { database, store }) => {
     const email = emailOf(ContractDTO?.AddressDTO);
-    if (!checkCode(`sign-up ${email}`, ContractDTO?.ParentContract)) return 'Invalid OTP';
+    if (!checkCode({ database }, `sign-up ${email}`, ContractDTO?.ParentContract)) return 'Invalid OTP';
     const begun = registrations.get(email);
     if (!begun && personNamed(store, database, email))
       return 'This e-mail address has an account already. Please sign in with it.';
