@@ -141,6 +141,16 @@ export class Store {
       .map((row) => JSON.parse(row.data as string));
   }
 
+  /** The accounts of some groups by name. A business has thousands of parties, and few accounts for its money. */
+  accountsIn(groups: Iterable<unknown>): Data[] {
+    return this.sql(
+      `SELECT data FROM records
+       WHERE kind = 'Account' AND data ->> '$.GroupID' IN (SELECT value FROM json_each(?)) ORDER BY name COLLATE NOCASE`,
+    )
+      .all(JSON.stringify([...groups]))
+      .map((row) => JSON.parse(row.data as string));
+  }
+
   /** The accounts whose holder signs in with this name. */
   accountsNamed(login: string): Data[] {
     return this.sql("SELECT data FROM records WHERE kind = 'Account' AND (data ->> '$.Login') = ? COLLATE NOCASE")

@@ -14,7 +14,7 @@ import { endSessions } from '../sessions.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { ids, number } from '../values.ts';
-import { isMoney } from '../vouchers/ledgers.ts';
+import { moneyGroups } from '../vouchers/ledgers.ts';
 import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from './groups.ts';
 import { keep } from './keeping.ts';
 import { choicesOf, learn } from './lookups.ts';
@@ -23,7 +23,7 @@ import { followBills } from '../vouchers/bills.ts';
 
 /** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
 export const moneyAccounts = (store: Store): Data[] =>
-  choicesOf(store, 'Account', 'AliasName GroupID', isMoney).map((account) => ({
+  choicesOf(store, 'Account', 'AliasName GroupID', store.accountsIn(moneyGroups)).map((account) => ({
     ...account,
     AliasName: account.AliasName || account.AccountName,
   }));

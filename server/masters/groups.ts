@@ -81,7 +81,7 @@ export function groupPlaces(store: Store): Map<unknown, number> {
 /** The ledgers in which goods are bought and sold. */
 export function tradingAccounts(store: Store): Data[] {
   const groups = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
-  return choicesOf(store, 'Account', 'AliasName GroupID', ({ GroupID }) => groups.has(GroupID));
+  return choicesOf(store, 'Account', 'AliasName GroupID', store.accountsIn(groups));
 }
 
 /** The ledgers of the business itself: neither customers nor vendors. */

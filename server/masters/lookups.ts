@@ -47,13 +47,13 @@ export const choicesOf = (
   store: Store,
   kind: string,
   more = '',
-  isListed: (record: Data) => boolean = () => true,
+  records: readonly Data[] = store.list(kind),
 ): Data[] => {
   const { id, name } = kindOf(kind);
-  return store
-    .list(kind)
-    .filter(isListed)
-    .map((record) => ({ ...only(`${id} ${name} ${more}`, record), ...(isInactive(record) && { IsInactive: true }) }));
+  return records.map((record) => ({
+    ...only(`${id} ${name} ${more}`, record),
+    ...(isInactive(record) && { IsInactive: true }),
+  }));
 };
 
 /** The entries of a list that says how goods are taxed, with what it says. New products take it over. */

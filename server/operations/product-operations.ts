@@ -76,7 +76,7 @@ export const productOperations: Record<string, Handler> = {
       LocationCombo: choicesOf(store, 'Location'),
       MatrixCombo: isOn(productSetup(store).EnableMatrix) ? choicesOf(store, 'Matrix') : [],
       DivisionCombo: store.list('Division'),
-      VendorCombo: choicesOf(store, 'Account', '', ({ GroupID }) => vendors.has(GroupID)),
+      VendorCombo: choicesOf(store, 'Account', '', store.accountsIn(vendors)),
     };
   },
   FillProductDetails: ({ ProductID }, context) => {

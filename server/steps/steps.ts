@@ -15,6 +15,7 @@
  * a step writes out what it adds, and calls nothing of the program that may be different next month.
  */
 import { accountGroups } from './account-groups.ts';
+import { accountsOfGroups } from './accounts-of-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchCosts } from './batch-costs.ts';
@@ -135,4 +136,5 @@ export const steps = {
   weighedBatches,
   filledWarehouses,
   batchesOfProducts,
+  accountsOfGroups,
 } satisfies Record<string, Step>;

@@ -15,5 +15,7 @@ export const ledgers = {
   openingDifference: 20,
 };
 
+export const moneyGroups: readonly number[] = [accountGroups.bank, accountGroups.cash];
+
 /** Whether an account holds the company's own money. */
-export const isMoney = ({ GroupID }: Data): boolean => GroupID === accountGroups.bank || GroupID === accountGroups.cash;
+export const isMoney = ({ GroupID }: Data): boolean => moneyGroups.includes(GroupID);
