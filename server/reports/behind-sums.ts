@@ -138,7 +138,9 @@ export function behindVendor({ name, DTO, row, open }: Chosen): Target | undefin
   const column = String(DTO.ColumnName);
   const byCity = /^City/.test(DTO.RegisterType);
   const vendor = {
-    ...(number(AccountID) && { AccountIDs: String(AccountID), SelectedAccountNames: AccountName }),
+    ...(number(AccountID) && { AccountIDs: String(AccountID) }),
+    // Some goods came from nobody, who is named so.
+    ...((number(AccountID) || AccountName === none) && { SelectedAccountNames: AccountName }),
     ...(byCity && { SelectedCityNames: City || none }),
   };
   const product = number(ProductID) ? { ProductIDs: String(ProductID), SelectedProductNames: ProductName } : undefined;
@@ -152,7 +154,7 @@ export function behindVendor({ name, DTO, row, open }: Chosen): Target | undefin
   if (product && /^(Sales|Profit)/.test(column))
     return open('ProductGroupWiseNormal', { ...lines, VoucherType: 'Sale', ShowProfits: column.startsWith('Profit') });
   if (product || !Object.keys(vendor).length) return undefined;
-  const RegisterType = number(AccountID) ? 'Vendor (Product Wise)' : 'City (Vendor Wise)';
+  const RegisterType = vendor.SelectedAccountNames ? 'Vendor (Product Wise)' : 'City (Vendor Wise)';
   return open('VendorPerformance', { ...vendor, RegisterType });
 }
 

@@ -151,7 +151,8 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const { store, place, caller } = context;
   const groups = store.names('AccountGroup');
   const subgroups = store.names('Subgroup');
-  const own = caller.kind === 'Account' ? [caller.id] : ids(DTO.AccountIDs);
+  const chosen = DTO.SelectedAccountNames === none ? [0] : ids(DTO.AccountIDs);
+  const own = caller.kind === 'Account' ? [caller.id] : chosen;
   const inGroups = ids(DTO.AccountGroupIDs);
   // An account that was chosen by itself counts, whatever groups were chosen before.
   const below =

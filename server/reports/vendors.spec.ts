@@ -1,10 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { add } from './request.ts';
 import { startReader } from './test-reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { run, stop, article } = await startReader();
+const { ask, run, stop, article } = await startReader();
 afterAll(stop);
 
 const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
@@ -39,6 +40,18 @@ test('vendors of one article share its sales, whoever of them is asked for', asy
   expect(await told({ AccountIDs: '201' })).toEqual([first]);
   expect(await told({ AccountIDs: '202' })).toEqual([second]);
 });
+
+test.each(['Vendor Summary', 'City Summary'])(
+  'behind goods that came from nobody stand these: %s',
+  async (RegisterType) => {
+    await article([['GST Invoice', 102, '2026-09-20', 3, { Rate: 150 }]]);
+    const RptDTO = { ...september, RegisterType, ColumnName: 'SalesValue' };
+    const RData = (await run('VendorPerformance', RptDTO)).find((row) => !row.AccountID && !row.City)!;
+    expect(RData.SalesValue).toBeGreaterThanOrEqual(450);
+    const { RDTO } = await ask('DrillDown', { ScreenID: idOf('VendorPerformance'), RptDTO, RData });
+    expect(add(await run('VendorPerformance', RDTO), 'SalesValue')).toBe(RData.SalesValue);
+  },
+);
 
 test('vendors share the sales of an article in whole pieces, also where some went another way', async () => {
   const ProductIDs = String(

@@ -129,6 +129,7 @@ function figuresOf(
 /** What each product came to, for everybody whose pieces these were: the same, whoever of them is asked for. */
 function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   const { DTO, products, someAccounts } = request;
+  const asksNobody = [DTO.SelectedAccountNames, DTO.SelectedCityNames].includes(none);
   const everybody = { ...request, someAccounts: false };
   const [sold, brought] = [linesOf(everybody, vouchersOf(everybody, sales)), supplied].map((lines) =>
     Map.groupBy(lines, ({ ProductID }) => ProductID as number),
@@ -157,7 +158,8 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   const bills = new Map(vouchersOf(bought, ['Purchase']).map((bill) => [bill.VouID, bill]));
   return goods.flatMap(({ product, figures, from }) => {
     // What the books began with, or was made here, came from nobody.
-    if (!from.length) return someAccounts ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
+    if (!from.length)
+      return someAccounts && !asksNobody ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
     const shares = divideFigures(figures, from);
     return from.flatMap(({ VouID }, at) => {
       const bill = bills.get(VouID);
