@@ -13,10 +13,9 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { thisDay } from '../../../core/this-day.ts';
 import { Chart } from '../../../kit/chart/chart.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { dayText, toDate } from '../../../kit/dates.ts';
+import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
 import { Ring } from '../../../kit/ring.ts';
@@ -67,7 +66,7 @@ export class ProjectDashboardComponent {
       this.session.isAdmin() &&
       this.DTO() !== noFigures &&
       !this.DTO().RecentTransactions?.length &&
-      toDate(this.session.Company.YearTo)! >= thisDay(),
+      isOn(this.session.Company.IsRunningYear),
   );
   protected readonly MonthlySales = signal<Data[]>([]);
   protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row.VouMonth));
