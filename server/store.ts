@@ -95,27 +95,27 @@ export class Store {
 
   /** All records of a kind that have this name: some kinds may have several. */
   namesakes(kind: string, name: string): Data[] {
-    return this.sql(byName)
-      .all(kind, name)
-      .map((row) => JSON.parse(row.data as string));
+    return this.records(byName, kind, name);
   }
 
   /** All records of a kind by name, or those whose name holds a text. */
   list(kind: string, part = ''): Data[] {
-    return this.sql(
+    return this.records(
       'SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name COLLATE NOCASE',
-    )
-      .all(kind, part)
-      .map((row) => JSON.parse(row.data as string));
+      kind,
+      part,
+    );
   }
 
   /** The records of a kind that hold a text somewhere, by name. Few need to be read then, and the caller looks closer. */
   search(kind: string, text: string): Data[] {
     // The database knows upper and lower case of plain letters only.
     const part = /^[ -~]*$/.test(text) ? JSON.stringify(text.toLowerCase()).slice(1, -1) : '';
-    return this.sql('SELECT data FROM records WHERE kind = ? AND instr(lower(data), ?) ORDER BY name COLLATE NOCASE')
-      .all(kind, part)
-      .map((row) => JSON.parse(row.data as string));
+    return this.records(
+      'SELECT data FROM records WHERE kind = ? AND instr(lower(data), ?) ORDER BY name COLLATE NOCASE',
+      kind,
+      part,
+    );
   }
 
   /** The products that have this code, barcode or name. A cashier waits for them after every scan. */
@@ -134,28 +134,27 @@ export class Store {
 
   /** The batches of a product by name. */
   batchesOf(ProductID: number): Data[] {
-    return this.sql(
+    return this.records(
       "SELECT data FROM records WHERE kind = 'Batch' AND data ->> '$.ProductID' = ? ORDER BY name COLLATE NOCASE",
-    )
-      .all(ProductID)
-      .map((row) => JSON.parse(row.data as string));
+      ProductID,
+    );
   }
 
   /** The accounts of some groups by name. A business has thousands of parties, and few accounts for its money. */
   accountsIn(groups: Iterable<unknown>): Data[] {
-    return this.sql(
+    return this.records(
       `SELECT data FROM records
        WHERE kind = 'Account' AND data ->> '$.GroupID' IN (SELECT value FROM json_each(?)) ORDER BY name COLLATE NOCASE`,
-    )
-      .all(JSON.stringify([...groups]))
-      .map((row) => JSON.parse(row.data as string));
+      JSON.stringify([...groups]),
+    );
   }
 
   /** The accounts whose holder signs in with this name. */
   accountsNamed(login: string): Data[] {
-    return this.sql("SELECT data FROM records WHERE kind = 'Account' AND (data ->> '$.Login') = ? COLLATE NOCASE")
-      .all(login)
-      .map((row) => JSON.parse(row.data as string));
+    return this.records(
+      "SELECT data FROM records WHERE kind = 'Account' AND (data ->> '$.Login') = ? COLLATE NOCASE",
+      login,
+    );
   }
 
   /** Whether there are any records of a kind. */
@@ -203,6 +202,13 @@ export class Store {
   lookup(id: unknown): { kind: string; entry: Data } | undefined {
     const row = this.sql(`SELECT kind, data FROM records WHERE id = ? AND kind NOT IN (${named})`).get(Number(id) || 0);
     return row && { kind: String(row.kind), entry: revised(row.data) };
+  }
+
+  /** The records that a query finds. */
+  private records(query: string, ...values: (string | number)[]): Data[] {
+    return this.sql(query)
+      .all(...values)
+      .map((row) => JSON.parse(row.data as string));
   }
 
   private nextID(kind: string): number {
