@@ -52,12 +52,15 @@ export function demandStaff({ caller }: Context): void {
   if (caller.kind !== 'User') throw new Refusal('Permission denied.');
 }
 
-/** The companies or locations to which the caller is bound; undefined for who works at all of them. */
-function boundTo({ store, caller, isAdmin }: Context, kind: 'Company' | 'Location'): number[] | undefined {
-  if (isAdmin || caller.kind === 'Account') return undefined;
-  const chosen = ids(store.get('User', caller.id)?.[{ Company: 'UserCompanies', Location: 'UserLocations' }[kind]]);
-  return chosen.length ? chosen : undefined;
+/** The companies or locations that the record of a user names; undefined for who works at all of them. */
+export function placesNamed(user: Data | undefined, kind: 'Company' | 'Location'): number[] | undefined {
+  const named = ids(user?.[{ Company: 'UserCompanies', Location: 'UserLocations' }[kind]]);
+  return named.length ? named : undefined;
 }
+
+/** The companies or locations to which the caller is bound. */
+const boundTo = ({ store, caller, isAdmin }: Context, kind: 'Company' | 'Location'): number[] | undefined =>
+  isAdmin || caller.kind === 'Account' ? undefined : placesNamed(store.get('User', caller.id), kind);
 
 /** The companies and locations in which the caller may work: all, unless the user's record names some. */
 export function workplaces(context: Context, kind: 'Company' | 'Location'): Data[] {

@@ -1,10 +1,11 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { placesNamed } from '../rights.ts';
 import { isInactive, setPassword } from '../secrets.ts';
 import { endSessions, notePlace } from '../sessions.ts';
 import type { Store } from '../store.ts';
-import { ids, number } from '../values.ts';
+import { number } from '../values.ts';
 import { keep } from './keeping.ts';
 
 /** A user as pick lists carry him. Old records name people who have left: these are marked, and can't be chosen. */
@@ -25,10 +26,8 @@ export const staffOf = (store: Store): Data[] =>
 
 /** Whether somebody works at a place. He does so everywhere, unless his record names some companies or locations. */
 const worksAt = (user: Data, { CompanyID, LocationID }: Omit<Place, 'year'>): boolean =>
-  [
-    { named: ids(user.UserCompanies), here: CompanyID },
-    { named: ids(user.UserLocations), here: LocationID },
-  ].every(({ named, here }) => !named.length || named.includes(here));
+  (placesNamed(user, 'Company')?.includes(CompanyID) ?? true) &&
+  (placesNamed(user, 'Location')?.includes(LocationID) ?? true);
 
 /** Whether somebody sells or buys at a place, as his type says: some do only the one or the other. */
 export const isSellerFor =
