@@ -20,9 +20,6 @@ interface Day {
   UserScheduleList: Data[];
 }
 
-/** How many weeks can be booked from today on. */
-const weeks = 4;
-
 /** Books an hour of somebody for a product: first the person, then a free slot of this week or one of the next. */
 @Component({
   selector: 'app-appointment-popup',
@@ -36,7 +33,8 @@ export class AppointmentPopupDialog {
   private readonly service = inject(VoucherService);
   protected readonly people = this.dialog.data.people;
   protected readonly person = signal<Data | undefined>(undefined);
-  protected readonly weeks = Array.from({ length: weeks }, (_, index) => captionOf(index));
+  /** The tabs of the weeks that can be booked. */
+  protected readonly weeks = [0, 1, 2, 3].map(captionOf);
   protected readonly week = signal(this.weeks[0]);
   protected readonly ScheduleList = signal<readonly Day[]>([]);
   /** The days whose slots are shown. */
