@@ -75,21 +75,16 @@ test('a code that is typed over another one brings its own product and price', a
   await expect(row.getByLabel('Product Code')).toHaveValue('EL-1512');
 });
 
-test('a wrong code takes none of those with it that are typed after it', async ({ page, user }) => {
+test('a wrong code takes none of those with it that are typed after it', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  // The server is slower than whoever types, however slow the machine is.
-  const typed = Promise.withResolvers<void>();
-  await page.route('**/api/POSSelectProduct', async (route) => {
-    await typed.promise;
-    await route.continue();
-  });
+  const answer = await line.hold('POSSelectProduct');
   // The quantity is for an article that is not there, and so for no other one.
   for (const text of ['EL-0912', 'XX-0000', 'ArrowDown', '7', 'FN-1201', 'ArrowDown', '2', 'SW-0601']) {
     if (text === 'ArrowDown') await page.keyboard.press(text);
     else await page.keyboard.type(`${text}\n`, { delay: 60 });
   }
-  typed.resolve();
+  answer();
   await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
   // Whoever types on has not read it, and does so before the bill is closed.
   await page.keyboard.type('EL-1214\n', { delay: 60 });
@@ -100,14 +95,10 @@ test('a wrong code takes none of those with it that are typed after it', async (
   await expect(items(page)).not.toContainText('Ceiling Fan');
 });
 
-test('an Enter that meets a message ends the code that was typed beneath it', async ({ page, user }) => {
+test('an Enter that meets a message ends the code that was typed beneath it', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  const typed = Promise.withResolvers<void>();
-  await page.route('**/api/POSSelectProduct', async (route) => {
-    await typed.promise;
-    await route.continue();
-  });
+  const answer = await line.hold('POSSelectProduct');
   await page.keyboard.type('XX-0000\nEL-1214', { delay: 60 });
   // It comes in the very moment of the message, which no test can meet by pressing a key.
   await page.evaluate(() =>
@@ -118,7 +109,7 @@ test('an Enter that meets a message ends the code that was typed beneath it', as
       button.click();
     }).observe(document.body, { childList: true, subtree: true }),
   );
-  typed.resolve();
+  answer();
   await expect(items(page)).toContainText('LED Bulb 12 W');
   await user.reads('XX-0000');
 });

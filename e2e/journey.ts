@@ -140,6 +140,16 @@ export class Line {
     return this.#next(operation, (route) => route.abort('connectionrefused'));
   }
 
+  /** The server answers only when the function is called that this brings, however slow the machine is. */
+  async hold(operation: string): Promise<() => void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    await this.#page.route(`**/api/${operation}`, async (route) => {
+      await promise;
+      await route.continue();
+    });
+    return resolve;
+  }
+
   /** The server can't be reached, however often it is tried, until the line is mended. */
   cut(operation: string): Promise<unknown> {
     return this.#page.route(`**/api/${operation}`, (route) => route.abort('connectionrefused'));
