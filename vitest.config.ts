@@ -6,7 +6,7 @@ export default defineConfig({
     dir: 'server',
     // Files of one process share the modules of the server, which take a second to load.
     isolate: false,
-    setupFiles: 'server/test-setup.ts',
+    setupFiles: 'server/testing/setup.ts',
     // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
     testTimeout: 300_000,
     hookTimeout: 300_000,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { today } from '../server/time.ts';
+import { today } from '../server/basics/time.ts';
 import { checkPage, expect, test } from './journey.ts';
 import { find } from './voucher.ts';
 

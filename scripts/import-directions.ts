@@ -20,6 +20,47 @@ function place(file: string): Place | undefined {
 
 const within = (folder: string, file: string): boolean => file.startsWith(join(root, folder, '/'));
 
+/**
+ * Folders of the server, from the ground up. A file imports from its own folder and from lower floors. Neighbours on one floor
+ * never import each other.
+ */
+const floors = [
+  ['basics'],
+  ['people', 'steps'],
+  ['masters/business'],
+  ['masters/goods'],
+  ['masters/parties'],
+  ['vouchers/record'],
+  ['vouchers/stock'],
+  ['vouchers/batches', 'vouchers/earlier', 'vouchers/money'],
+  ['vouchers/prices'],
+  ['vouchers/form'],
+  ['vouchers/checks', 'vouchers/entry'],
+  ['vouchers/saving'],
+  ['merging', 'reports/shared'],
+  ['reports/stock'],
+  ['reports/accounts'],
+  ['reports/gst', 'reports/trade'],
+  ['reports'],
+  ['print'],
+  ['operations/masters', 'operations/vouchers'],
+  ['operations/reports'],
+  ['operations'],
+  ['seed'],
+  ['books.ts'],
+  ['web'],
+];
+const floorOf = (file: string): number => {
+  const way = relative(join(root, 'server'), file);
+  return floors.findIndex((folders) => folders.includes(way) || folders.includes(dirname(way)));
+};
+/** Whether a file of the server imports from its own floor or from above. Tests may use all of the house. */
+const climbs = (file: string, target: string): boolean =>
+  !/\.spec\.ts$/.test(file) &&
+  floorOf(file) >= 0 &&
+  dirname(file) !== dirname(target) &&
+  floorOf(target) >= floorOf(file);
+
 /** Answers the framework package that a file brings along, itself or through the files it imports. */
 function framework(file: string, seen = new Set<string>()): string | undefined {
   if (seen.has(file)) return undefined;
@@ -44,6 +85,8 @@ function problem(file: string, source: string, kind: 'value' | 'type' | 'lazy'):
     !within('server/steps', target)
   )
     return 'A step keeps its own rules: what it calls here may do something else next month.';
+  if (within('server', file) && within('server', target) && climbs(file, target))
+    return 'Folders of the server stand on each other: see `floors` in scripts/import-directions.ts.';
   if (within('server', file))
     return within('src', target) && kind !== 'type' && framework(target)
       ? 'The server may use only files that bring no framework along.'

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { startServer } from '../e2e/server.ts';
 import { Books } from '../server/books.ts';
-import { transaction } from '../server/database.ts';
+import { transaction } from '../server/basics/database.ts';
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
 import type { Data } from '../src/app/kit/data.ts';

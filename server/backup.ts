@@ -2,10 +2,10 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { Failure, named, readOptions, stop } from './failures.ts';
-import { makeFolder } from './files.ts';
+import { Failure, named, readOptions, stop } from './basics/failures.ts';
+import { makeFolder } from './basics/files.ts';
+import { localTime } from './basics/time.ts';
 import { copyBook } from './steps/update.ts';
-import { localTime } from './time.ts';
 
 process.umask(0o077);
 

@@ -1,18 +1,10 @@
 import { existsSync, linkSync, mkdtempSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { DatabaseSync } from 'node:sqlite';
-import { openDatabase } from './database.ts';
-import { Failure, named } from './failures.ts';
-import { makeOwnFolder } from './files.ts';
+import { Failure, named } from './basics/failures.ts';
+import { makeOwnFolder } from './basics/files.ts';
+import { type Book, Store } from './basics/store.ts';
 import { seed, seedEmptyBook } from './seed/seed.ts';
-import { Store } from './store.ts';
-
-export interface Book {
-  database: DatabaseSync;
-  store: Store;
-  /** Where it is stored; undefined for a book in memory. */
-  file?: string;
-}
+import { openDatabase } from './steps/open-database.ts';
 
 /** The last changes of a server whose power failed lie beside the book, and belong to this very file. */
 const hasLeftovers = (file: string): boolean => existsSync(`${file}-wal`) && statSync(`${file}-wal`).size > 0;

@@ -2,12 +2,13 @@ import { readFileSync } from 'node:fs';
 import { isIPv4 } from 'node:net';
 import { resolve } from 'node:path';
 import { createSecureContext } from 'node:tls';
-import { ownAddresses } from './network.ts';
-import { buildServer } from './app.ts';
-import { type Book, Books } from './books.ts';
-import { transaction } from './database.ts';
-import { Failure, named, readOptions, stop } from './failures.ts';
-import { newPeople } from './people.ts';
+import { transaction } from './basics/database.ts';
+import { Failure, named, readOptions, stop } from './basics/failures.ts';
+import type { Book } from './basics/store.ts';
+import { Books } from './books.ts';
+import { newPeople } from './people/first-passwords.ts';
+import { buildServer } from './web/app.ts';
+import { ownAddresses } from './web/network.ts';
 
 // Books, copies and printed files are for nobody else on this machine.
 process.umask(0o077);

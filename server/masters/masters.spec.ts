@@ -1,10 +1,10 @@
 import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { gstClasses, ratesOf } from './gst.ts';
-import { productNames } from './product-names.ts';
-import { searchOperations } from '../operations/searches.ts';
-import { startTestServer } from '../test-server.ts';
+import { searchOperations } from '../operations/vouchers/searches.ts';
+import { startTestServer } from '../testing/server.ts';
+import { gstClasses, ratesOf } from './business/gst.ts';
+import { productNames } from './goods/product-names.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);

@@ -1,55 +1,54 @@
 import { authOperations } from '../../src/app/core/calls/auth-operations.ts';
 import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
-import type { Data } from '../../src/app/kit/data.ts';
 import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
-import type { Handler } from '../context.ts';
-import type { PersonKind } from '../secrets.ts';
-import { accountOperations } from './account-operations.ts';
-import { reconciliationOperations } from './bank-reconciliation.ts';
-import { batchMasterOperations } from './batch-master.ts';
-import { batchOperations } from './batch-operations.ts';
-import { chequeOperations } from './cheques.ts';
-import { closingStockOperations } from './closing-stock.ts';
-import { contractOperations } from './contract-operations.ts';
-import { dashboardOperations } from './dashboard.ts';
-import { documentOperations } from './documents.ts';
-import { galleryOperations } from './gallery.ts';
-import { gstOperations } from './gst-operations.ts';
-import { masterHandlers } from './master-operations.ts';
-import { kitchenOperations } from './kitchen.ts';
-import { countLabels, labelOperations, nameBatches } from './label-operations.ts';
-import { matrixOperations } from './matrices.ts';
-import { openingBalanceOperations } from './opening-balances.ts';
-import { pickListOperations } from './pick-lists.ts';
-import { priceListOperations } from './price-list-operations.ts';
-import { printed, printingOperations } from './printing.ts';
-import { productOperations } from './product-operations.ts';
-import { productRateOperations } from './product-rates.ts';
-import { recordOperations } from './records.ts';
-import { reportOperations as reportHandlers } from './reports.ts';
-import { roleOperations } from './roles.ts';
-import { salesPersonOperations } from './sales-persons.ts';
-import { searchOperations } from './searches.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Handler, PersonKind } from '../basics/context.ts';
+import { accountOperations } from './masters/account-operations.ts';
+import { batchMasterOperations } from './masters/batch-master.ts';
+import { closingStockOperations } from './masters/closing-stock.ts';
+import { companyOperations } from './masters/company-operations.ts';
+import { contractOperations } from './masters/contract-operations.ts';
+import { documentOperations } from './masters/documents.ts';
+import { gstOperations } from './masters/gst-operations.ts';
+import { countLabels, labelOperations, nameBatches } from './masters/label-operations.ts';
+import { masterHandlers } from './masters/master-operations.ts';
+import { matrixOperations } from './masters/matrices.ts';
+import { pickListOperations } from './masters/pick-lists.ts';
+import { priceListOperations } from './masters/price-list-operations.ts';
+import { productOperations } from './masters/product-operations.ts';
+import { productRateOperations } from './masters/product-rates.ts';
+import { recordOperations } from './masters/records.ts';
+import { roleOperations } from './masters/roles.ts';
+import { salesPersonOperations } from './masters/sales-persons.ts';
+import { settingOperations } from './masters/setting-operations.ts';
+import { taskOperations } from './masters/task-operations.ts';
+import { voucherTypeOperations } from './masters/voucher-type-operations.ts';
+import { dashboardOperations } from './reports/dashboard.ts';
+import { reportOperations as reportHandlers } from './reports/reports.ts';
 import { sessionOperations } from './session.ts';
-import { settingOperations } from './setting-operations.ts';
-import { voucherTypeOperations } from './voucher-type-operations.ts';
-import { companyOperations } from './company-operations.ts';
-import { taskOperations } from './task-operations.ts';
-import { voucherDialogOperations } from './voucher-dialogs.ts';
-import { headerOperations } from './voucher-header.ts';
-import { voucherListOperations } from './voucher-lists.ts';
-import { openingOperations } from './voucher-opening.ts';
-import { rowOperations } from './voucher-rows.ts';
-import { storingOperations } from './voucher-storing.ts';
-import { yearEndOperations } from './year-end.ts';
+import { reconciliationOperations } from './vouchers/bank-reconciliation.ts';
+import { batchOperations } from './vouchers/batch-operations.ts';
+import { chequeOperations } from './vouchers/cheques.ts';
+import { galleryOperations } from './vouchers/gallery.ts';
+import { kitchenOperations } from './vouchers/kitchen.ts';
+import { openingBalanceOperations } from './vouchers/opening-balances.ts';
+import { printed, printingOperations } from './vouchers/printing.ts';
+import { searchOperations } from './vouchers/searches.ts';
+import { voucherDialogOperations } from './vouchers/voucher-dialogs.ts';
+import { headerOperations } from './vouchers/voucher-header.ts';
+import { voucherListOperations } from './vouchers/voucher-lists.ts';
+import { openingOperations } from './vouchers/voucher-opening.ts';
+import { rowOperations } from './vouchers/voucher-rows.ts';
+import { storingOperations } from './vouchers/voucher-storing.ts';
+import { yearEndOperations } from './vouchers/year-end.ts';
 
 /**
  * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
  * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`. A master that is
- * stored as its form sends it is one row in `records.ts`; `masters/keeping.ts` saves, deletes and merges masters of any
- * kind, `vouchers/access.ts` finds vouchers and checks rights on them. What account holders may ask for stands below.
+ * stored as its form sends it is one row in `records.ts`; `masters/business/keeping.ts` saves, deletes and merges masters of any
+ * kind, `vouchers/record/stored-vouchers.ts` finds vouchers and checks rights on them. What account holders may ask for stands below.
  */
 export const handlers: Record<string, Handler> = {
   ...sessionOperations,

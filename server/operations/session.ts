@@ -1,11 +1,11 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { booksBegin, companyVariables, firstPlace } from '../company.ts';
-import type { Context, Handler } from '../context.ts';
-import { demandPlace, permissionOf, workplaces } from '../rights.ts';
-import { personOf, roleOf } from '../masters/roles.ts';
-import { endSession, lastPlace, notePlace } from '../sessions.ts';
-import { productSetup, setup } from '../settings.ts';
-import { today, yearOf } from '../time.ts';
+import type { Context, Handler } from '../basics/context.ts';
+import { today, yearOf } from '../basics/time.ts';
+import { demandPlace, permissionOf, workplaces } from '../masters/business/rights.ts';
+import { personOf, roleOf } from '../masters/business/roles.ts';
+import { productSetup, setup } from '../masters/business/settings.ts';
+import { booksBegin, companyVariables, firstPlace } from '../masters/parties/company.ts';
+import { endSession, lastPlace, notePlace } from '../people/sessions.ts';
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
 

@@ -1,19 +1,20 @@
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import { isEmailAddress, isPhoneNumber } from '../../src/app/core/receivers.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { Allowance } from '../allowance.ts';
-import { firstPlace } from '../company.ts';
-import { checkCode, enoughLetters, newCode } from '../confirmation-codes.ts';
-import { type Context, Refusal } from '../context.ts';
-import { transaction } from '../database.ts';
-import { companyAsSender, emlOf } from '../mail.ts';
-import { subDomainProblem } from '../masters/contracts.ts';
-import { located } from '../masters/accounts.ts';
-import { accountGroups } from '../masters/groups.ts';
-import { personNamed, refuseNamesakes } from '../names.ts';
-import { setPassword } from '../secrets.ts';
-import type { Store } from '../store.ts';
-import { localTime } from '../time.ts';
+import { Allowance } from '../basics/allowance.ts';
+import { type Context, Refusal } from '../basics/context.ts';
+import { transaction } from '../basics/database.ts';
+import { emlOf } from '../basics/letters.ts';
+import type { Store } from '../basics/store.ts';
+import { localTime } from '../basics/time.ts';
+import { accountGroups } from '../masters/business/groups.ts';
+import { located } from '../masters/parties/accounts.ts';
+import { firstPlace } from '../masters/parties/company.ts';
+import { subDomainProblem } from '../masters/parties/contracts.ts';
+import { companyAsSender } from '../masters/parties/senders.ts';
+import { checkCode, enoughLetters, newCode } from '../people/confirmation-codes.ts';
+import { personNamed, refuseNamesakes } from '../people/names.ts';
+import { setPassword } from '../people/secrets.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
 interface Visitor extends Pick<Context, 'database' | 'store' | 'outbox'> {

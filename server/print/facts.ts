@@ -1,17 +1,24 @@
-import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { stateCode } from '../../src/app/core/constants/states.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { companyAt, locationCompanyOf } from '../company.ts';
-import type { Context } from '../context.ts';
-import { isUnderGST } from '../masters/gst.ts';
-import { mayGoUntaxed, taxesOf, type Trade, tradeOf, underLut } from '../masters/gst-party.ts';
-import { businessHead, type BusinessHead, keptHead, partyHead, type PartyHead } from '../masters/paper-heads.ts';
-import { seriesAt } from '../settings.ts';
-import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
-import { currencyOf, ownCurrency } from '../vouchers/currency.ts';
-import { taxOf } from '../vouchers/pricing.ts';
-import { number } from '../values.ts';
+import type { Context } from '../basics/context.ts';
+import { number } from '../basics/values.ts';
+import { isUnderGST } from '../masters/business/gst.ts';
+import { seriesAt } from '../masters/business/settings.ts';
+import { companyAt, locationCompanyOf } from '../masters/parties/company.ts';
+import { mayGoUntaxed, taxesOf, type Trade, tradeOf, underLut } from '../masters/parties/gst-party.ts';
+import {
+  businessHead,
+  type BusinessHead,
+  keptHead,
+  partyHead,
+  type PartyHead,
+} from '../masters/parties/paper-heads.ts';
+import { currencyOf, ownCurrency } from '../vouchers/record/currency.ts';
+import { itemsOf } from '../vouchers/record/stored-rows.ts';
+import { taxOf } from '../vouchers/record/sums-of-rows.ts';
+import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 
 /** A voucher with all that its paper tells of it, found out once for all copies. */
 export interface VoucherFacts {

@@ -5,12 +5,12 @@ import { timeText } from '../../src/app/kit/dates.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
-import type { Context } from '../context.ts';
-import { expiryOf } from '../masters/batches.ts';
-import { taxIncluded } from '../masters/gst-party.ts';
-import { isJeweller, setup, weighsGoods } from '../settings.ts';
-import { number } from '../values.ts';
-import { piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
+import type { Context } from '../basics/context.ts';
+import { number } from '../basics/values.ts';
+import { isJeweller, setup, weighsGoods } from '../masters/business/settings.ts';
+import { expiryOf } from '../masters/goods/batches.ts';
+import { taxIncluded } from '../masters/parties/gst-party.ts';
+import { piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
 

@@ -1,8 +1,8 @@
 import bwip from 'bwip-js/node';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
-import { Refusal } from '../context.ts';
-import { number } from '../values.ts';
+import { Refusal } from '../basics/context.ts';
+import { number } from '../basics/values.ts';
 import { Paper } from './paper.ts';
 import { type PdfFile, widthOf, write } from './scripts.ts';
 

@@ -6,9 +6,9 @@ import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { rename } from '../masters/references.ts';
-import { startTestServer } from '../test-server.ts';
-import { today } from '../time.ts';
+import { today } from '../basics/time.ts';
+import { rename } from '../masters/business/references.ts';
+import { startTestServer } from '../testing/server.ts';
 
 const { book, ask, data, stop } = await startTestServer();
 afterAll(stop);

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getDocument, OPS, Util } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test, vi } from 'vitest';
-import { startTestServer } from '../test-server.ts';
+import { startTestServer } from '../testing/server.ts';
 import { printLabels } from './labels.ts';
 import { Paper } from './paper.ts';
 import { inWords } from './words.ts';

@@ -1,12 +1,12 @@
 import { type Data, words } from '../../src/app/kit/data.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
-import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
+import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { blanksOf } from '../../src/app/shared/report/kinds.ts';
 import { filtersOf, periodOf } from '../../src/app/shared/report/subject.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
 import { shownOf } from '../reports/permitted.ts';
-import type { Request } from '../reports/request.ts';
+import type { Request } from '../reports/shared/request.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 
 const textOf = (column: Column, row: Data): string => column.text?.(row) ?? valueText(column, row[column.field]);

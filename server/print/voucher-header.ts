@@ -4,14 +4,14 @@ import { isReturn, type KindName } from '../../src/app/core/constants/voucher-ki
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
-import type { Context } from '../context.ts';
-import { abroad } from '../masters/gst-party.ts';
-import { dayOf } from '../time.ts';
-import { number } from '../values.ts';
-import type { StoredVoucher } from '../vouchers/access.ts';
-import { dueDay } from '../vouchers/bills.ts';
-import { invoicesBehind } from '../vouchers/pending.ts';
-import { sum } from '../vouchers/pricing.ts';
+import type { Context } from '../basics/context.ts';
+import { dayOf } from '../basics/time.ts';
+import { number } from '../basics/values.ts';
+import { abroad } from '../masters/parties/gst-party.ts';
+import { invoicesBehind } from '../vouchers/earlier/open-lines.ts';
+import { dueDay } from '../vouchers/money/bills.ts';
+import { sum } from '../vouchers/record/sums-of-rows.ts';
+import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import type { VoucherFacts } from './facts.ts';
 
 /** What others sent to the business, on paper of its own. */

@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
-import { add } from './request.ts';
-import { startReader } from './test-reader.ts';
+import { startReader } from '../testing/reader.ts';
+import { add } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
 const { run, ask, save, goOn, type, one, store, stop, article } = await startReader();

@@ -1,14 +1,14 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
-import type { Context } from '../context.ts';
-import { dayOf, dayText, later } from '../time.ts';
-import { ids, number } from '../values.ts';
-import { months } from './analyses.ts';
+import type { Context } from '../basics/context.ts';
+import { dayOf, dayText, later } from '../basics/time.ts';
+import { ids, number } from '../basics/values.ts';
+import { accountGroups } from '../masters/business/groups.ts';
 import { type Chosen, groupOf, lastOf, type Target } from './chosen-row.ts';
-import { companies, locations, users, warehouses } from './entry.ts';
-import { none } from './filters.ts';
-import { monthOf } from './request.ts';
+import { companies, locations, users, warehouses } from './shared/entry.ts';
+import { none } from './shared/filters.ts';
+import { monthOf } from './shared/request.ts';
+import { months } from './trade/analyses.ts';
 
 /*
  * Behind a sum stand the vouchers that make it up, or the next smaller part where these would be too many to find anything.

@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { today } from '../time.ts';
-import { startReader } from './test-reader.ts';
+import { today } from '../basics/time.ts';
+import { startReader } from '../testing/reader.ts';
 
 const { run, ask, type, goOn, bill, store, stop, article } = await startReader();
 afterAll(stop);

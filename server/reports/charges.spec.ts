@@ -1,8 +1,8 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { add, round } from './request.ts';
-import { startReader } from './test-reader.ts';
+import { startReader } from '../testing/reader.ts';
+import { add, round } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
 const { run, enter, stop, store, article } = await startReader();

@@ -4,14 +4,14 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { placeOf } from '../../src/app/shared/report/kinds.ts';
 import { optionPages } from '../../src/app/shared/report/option-pages.ts';
-import type { Context } from '../context.ts';
-import { dayOf, dayText } from '../time.ts';
-import { ids, number } from '../values.ts';
+import type { Context } from '../basics/context.ts';
+import { dayOf, dayText } from '../basics/time.ts';
+import { ids, number } from '../basics/values.ts';
 import { entryOf } from './all-reports.ts';
-import { dimensionsOf, isAnalysis, topFieldOf } from './analyses.ts';
-import { companies, goods, locations, parties, users, warehouses } from './entry.ts';
-import { only } from './request.ts';
-import { moving, posting, tradeFilters } from './trading.ts';
+import { companies, goods, locations, parties, users, warehouses } from './shared/entry.ts';
+import { only } from './shared/request.ts';
+import { dimensionsOf, isAnalysis, topFieldOf } from './trade/analyses.ts';
+import { moving, posting, tradeFilters } from './trade/trading.ts';
 
 /** A report or record that somebody is led to. */
 export interface Target {

@@ -1,11 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startTestServer } from '../test-server.ts';
-import { dayText, later, today, yearOf } from '../time.ts';
-import { add, round } from './request.ts';
-import { vary } from './varied-book.ts';
+import { dayText, later, today, yearOf } from '../basics/time.ts';
+import { startTestServer } from '../testing/server.ts';
+import { vary } from '../testing/varied-book.ts';
+import { add, round } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { call, signIn, stop, book } = await startTestServer();

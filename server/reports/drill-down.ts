@@ -1,13 +1,13 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Context } from '../context.ts';
-import { dayOf, dayText, later, yearOf } from '../time.ts';
-import { number } from '../values.ts';
+import type { Context } from '../basics/context.ts';
+import { dayOf, dayText, later, yearOf } from '../basics/time.ts';
+import { number } from '../basics/values.ts';
 import { entryOf } from './all-reports.ts';
 import { behindMonth, behindSeller, behindSum, behindTotal, behindVendor } from './behind-sums.ts';
 import { type Chosen, chosenIn, groupOf, type Target } from './chosen-row.ts';
-import { none } from './filters.ts';
-import { miscalculated } from './gst-checks.ts';
+import { miscalculated } from './gst/gst-checks.ts';
+import { none } from './shared/filters.ts';
 
 /** The list of taxes beside those that are due, as its layout knows it. */
 const calculations = 'GST Calculations Mismatch Report';

@@ -2,11 +2,11 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { isRemaking, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { locationCompanyOf } from '../company.ts';
-import { isUsed } from '../masters/references.ts';
-import { startClerk } from '../vouchers/test-clerk.ts';
-import { neverKept } from './actions.ts';
+import { isUsed } from '../masters/business/references.ts';
+import { locationCompanyOf } from '../masters/parties/company.ts';
+import { startClerk } from '../testing/clerk.ts';
 import { reportNames } from './all-reports.ts';
+import { neverKept } from './trade/voucher-log.ts';
 
 // Whatever was written, and then deleted, cancelled or merged, leaves nothing behind at which a report stumbles.
 const { ask, database, one, store, type, stop } = await startClerk();

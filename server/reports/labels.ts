@@ -1,13 +1,13 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../context.ts';
-import { labelOf } from '../masters/label-codes.ts';
-import { productsFor, seesCosts } from '../masters/products.ts';
-import type { Store } from '../store.ts';
-import { today } from '../time.ts';
-import { ids, number } from '../values.ts';
-import { batchRate } from '../vouchers/rates.ts';
-import type { Request } from './request.ts';
+import { type Context, Refusal } from '../basics/context.ts';
+import type { Store } from '../basics/store.ts';
+import { today } from '../basics/time.ts';
+import { ids, number } from '../basics/values.ts';
+import { labelOf } from '../masters/goods/label-codes.ts';
+import { productsFor, seesCosts } from '../masters/goods/products.ts';
+import { batchRate } from '../vouchers/prices/rates.ts';
+import type { Request } from './shared/request.ts';
 
 /** Which goods get labels, unless batches or a voucher were chosen. */
 export const labelStatus = ['Purchased Today', 'Purchased In Period', 'In Stock', 'All Products'];

@@ -5,10 +5,10 @@ import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
-import type { Context } from '../context.ts';
-import { startTestServer } from '../test-server.ts';
+import type { Context } from '../basics/context.ts';
+import { startTestServer } from '../testing/server.ts';
 import { rowsFor } from './all-reports.ts';
-import { requestOf } from './request.ts';
+import { requestOf } from './shared/request.ts';
 
 const { book, stop } = await startTestServer();
 afterAll(stop);

@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startTestServer } from '../test-server.ts';
+import { startTestServer } from '../testing/server.ts';
 
 // On the first day of a year no ledger has anything to print.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { days, isBlank, startChooser } from '../testing/options.ts';
 import { reportNames, tellsStock } from './all-reports.ts';
-import { days, isBlank, startChooser } from './test-options.ts';
 
 const { check, offered, tablesFor } = await startChooser();
 

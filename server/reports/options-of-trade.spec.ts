@@ -1,7 +1,7 @@
 import { test } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import { startChooser } from './test-options.ts';
-import { tradingReports } from './trading.ts';
+import { startChooser } from '../testing/options.ts';
+import { tradingReports } from './trade/trading.ts';
 
 const { check } = await startChooser();
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
-import { neverKept } from './actions.ts';
+import { days, startChooser, ways } from '../testing/options.ts';
 import { reportNames, tellsStock } from './all-reports.ts';
-import { days, startChooser, ways } from './test-options.ts';
-import { tradingReports } from './trading.ts';
+import { tradingReports } from './trade/trading.ts';
+import { neverKept } from './trade/voucher-log.ts';
 
 const { check, offered, seen } = await startChooser();
 

@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startTestServer } from '../test-server.ts';
-import { withRatesAt } from '../masters/products.ts';
+import { withRatesAt } from '../masters/goods/products.ts';
+import { startTestServer } from '../testing/server.ts';
 
 const { ask, book, stop } = await startTestServer();
 afterAll(stop);

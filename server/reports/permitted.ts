@@ -6,12 +6,12 @@ import { definitionOf, type FieldName, type Secret } from '../../src/app/shared/
 import { meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
 import { secretsIn } from '../../src/app/shared/report/layout.ts';
 import { layouts } from '../../src/app/shared/report/layouts/index.ts';
-import { companyVariables } from '../company.ts';
-import type { Context } from '../context.ts';
-import { seesCosts } from '../masters/products.ts';
-import { personOf } from '../masters/roles.ts';
+import type { Context } from '../basics/context.ts';
+import { personOf } from '../masters/business/roles.ts';
+import { seesCosts } from '../masters/goods/products.ts';
+import { companyVariables } from '../masters/parties/company.ts';
 import { entryOf, tellsStock } from './all-reports.ts';
-import type { Request } from './request.ts';
+import type { Request } from './shared/request.ts';
 
 /** Everything that decides which layout a report has and which columns it shows, for somebody who may see all of them. */
 export function shownOf(

@@ -3,9 +3,9 @@ import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { placeOf } from '../../src/app/shared/report/kinds.ts';
-import { startTestServer } from '../test-server.ts';
-import { add } from './request.ts';
-import { vary } from './varied-book.ts';
+import { startTestServer } from '../testing/server.ts';
+import { vary } from '../testing/varied-book.ts';
+import { add } from './shared/request.ts';
 
 const { call, signIn, stop, book } = await startTestServer();
 afterAll(stop);

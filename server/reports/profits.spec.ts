@@ -2,12 +2,12 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { defaultLedgers } from '../settings.ts';
-import { startTestServer } from '../test-server.ts';
-import { today, yearOf } from '../time.ts';
-import { post, remove } from '../vouchers/posting.ts';
-import { withRatesAt } from '../masters/products.ts';
-import { add, total } from './request.ts';
+import { today, yearOf } from '../basics/time.ts';
+import { defaultLedgers } from '../masters/business/settings.ts';
+import { withRatesAt } from '../masters/goods/products.ts';
+import { startTestServer } from '../testing/server.ts';
+import { post, remove } from '../vouchers/saving/posting.ts';
+import { add, total } from './shared/request.ts';
 
 // In the first days of a year the sample has too little to tell.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });

@@ -1,11 +1,11 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
-import { startTestServer } from '../test-server.ts';
-import { dayText, daysBetween, today, yearOf } from '../time.ts';
-import { number } from '../values.ts';
-import { round } from './request.ts';
+import { daysBetween, dayText, today, yearOf } from '../basics/time.ts';
+import { number } from '../basics/values.ts';
+import { accountGroups } from '../masters/business/groups.ts';
+import { startTestServer } from '../testing/server.ts';
+import { round } from './shared/request.ts';
 
 // In the first days of a year the sample has too little to tell.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });

@@ -1,10 +1,10 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { number } from '../values.ts';
-import { none } from './filters.ts';
-import { add, type Request, round, total } from './request.ts';
-import { shownTrade, tradeOf } from './trading.ts';
-import { withCharges } from './bill-shares.ts';
-import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { number } from '../basics/values.ts';
+import { withCharges } from './shared/bill-shares.ts';
+import { none } from './shared/filters.ts';
+import { add, type Request, round, total } from './shared/request.ts';
+import { linesOf, plain, signOf, vouchersOf } from './shared/voucher-registers.ts';
+import { shownTrade, tradeOf } from './trade/trading.ts';
 
 const amounts = ['Qty', 'TaxableAmount', 'Charges', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 

@@ -3,11 +3,12 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { defaultLedgers } from '../settings.ts';
-import { startTestServer } from '../test-server.ts';
-import { ledgers } from '../vouchers/ledgers.ts';
-import { post, type Voucher } from '../vouchers/posting.ts';
-import { add } from './request.ts';
+import { ledgers } from '../masters/business/program-ledgers.ts';
+import { defaultLedgers } from '../masters/business/settings.ts';
+import { startTestServer } from '../testing/server.ts';
+import type { Voucher } from '../vouchers/record/voucher.ts';
+import { post } from '../vouchers/saving/posting.ts';
+import { add } from './shared/request.ts';
 
 const day = (date: string) => vi.useFakeTimers({ now: Date.parse(`${date}T06:00:00Z`), toFake: ['Date'] });
 

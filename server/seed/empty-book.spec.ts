@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import type { Context } from '../basics/context.ts';
+import { today } from '../basics/time.ts';
 import { Books } from '../books.ts';
-import { companyAt } from '../company.ts';
-import type { Context } from '../context.ts';
+import { companyAt } from '../masters/parties/company.ts';
 import { handlers } from '../operations/handlers.ts';
-import { today } from '../time.ts';
 
 test('a business that begins tells its state first, and then bears the right taxes', async () => {
   const books = new Books(undefined, true);

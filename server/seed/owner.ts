@@ -1,9 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Book } from '../books.ts';
-import type { Context } from '../context.ts';
+import type { Context } from '../basics/context.ts';
+import { type Book, kindOf, type Store } from '../basics/store.ts';
+import { today, yearOf } from '../basics/time.ts';
 import { handlers } from '../operations/handlers.ts';
-import { kindOf, type Store } from '../store.ts';
-import { today, yearOf } from '../time.ts';
 
 /** Asks an operation as a screen does, and answers its reply. What is refused is a fault of the sample. */
 export type Ask = (operation: string, body: Data) => any;

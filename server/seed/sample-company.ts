@@ -1,8 +1,8 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { UserDTO } from '../../src/app/core/records/organisation.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Book } from '../books.ts';
-import { today, yearOf } from '../time.ts';
+import type { Book } from '../basics/store.ts';
+import { today, yearOf } from '../basics/time.ts';
 import { type Ask, begin } from './owner.ts';
 
 /** What the invoices say about paying. */

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { contractOf } from '../masters/contracts.ts';
-import type { Store } from '../store.ts';
-import { dayText, later, today } from '../time.ts';
+import type { Store } from '../basics/store.ts';
+import { dayText, later, today } from '../basics/time.ts';
+import { contractOf } from '../masters/parties/contracts.ts';
 import type { Ask } from './owner.ts';
 
 const arun = 2;

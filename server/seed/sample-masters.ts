@@ -1,9 +1,9 @@
 import { ADDTO, AMDTO, PMDTO, ProductDetailDTO } from '../../src/app/core/records/masters.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Book } from '../books.ts';
-import { accountGroups } from '../masters/groups.ts';
-import { ratesOn } from '../masters/gst.ts';
-import { endAccess, newPassword } from '../secrets.ts';
+import type { Book } from '../basics/store.ts';
+import { accountGroups } from '../masters/business/groups.ts';
+import { ratesOn } from '../masters/business/gst.ts';
+import { endAccess, newPassword } from '../people/secrets.ts';
 import { type Ask, begin } from './owner.ts';
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */

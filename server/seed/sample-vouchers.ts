@@ -3,11 +3,12 @@ import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { accountGroups } from '../masters/groups.ts';
-import { defaultLedgers } from '../settings.ts';
-import type { Store } from '../store.ts';
-import { today, yearOf } from '../time.ts';
-import { price, sum } from '../vouchers/pricing.ts';
+import type { Store } from '../basics/store.ts';
+import { today, yearOf } from '../basics/time.ts';
+import { accountGroups } from '../masters/business/groups.ts';
+import { defaultLedgers } from '../masters/business/settings.ts';
+import { price } from '../vouchers/prices/price-of-a-row.ts';
+import { sum } from '../vouchers/record/sums-of-rows.ts';
 import type { Ask } from './owner.ts';
 
 /** The same sequence of chances at every start. */

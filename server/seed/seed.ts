@@ -1,6 +1,6 @@
-import type { Book } from '../books.ts';
-import { transaction } from '../database.ts';
-import { today, yearOf } from '../time.ts';
+import { transaction } from '../basics/database.ts';
+import type { Book } from '../basics/store.ts';
+import { today, yearOf } from '../basics/time.ts';
 import { askAs } from './owner.ts';
 import { seedCompany } from './sample-company.ts';
 import { seedContracts } from './sample-contracts.ts';

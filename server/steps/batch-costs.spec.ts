@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { openDatabase } from '../database.ts';
 import { batchCosts } from './batch-costs.ts';
+import { openDatabase } from './open-database.ts';
 import { Records } from './records.ts';
 
 test('what a strip had cost becomes the cost of a tablet, unless somebody has corrected it', () => {

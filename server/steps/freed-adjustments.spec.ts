@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { openDatabase } from '../database.ts';
 import { freedAdjustments } from './freed-adjustments.ts';
+import { openDatabase } from './open-database.ts';
 import { Records } from './records.ts';
 
 const book = openDatabase(':memory:');

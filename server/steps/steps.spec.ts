@@ -5,8 +5,8 @@ import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
-import { openDatabase } from '../database.ts';
-import { startTestServer } from '../test-server.ts';
+import { startTestServer } from '../testing/server.ts';
+import { openDatabase } from './open-database.ts';
 import { Records } from './records.ts';
 import { type Step, steps } from './steps.ts';
 

@@ -1,7 +1,7 @@
 import { renameSync, rmSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
-import { Failure } from '../failures.ts';
+import { Failure } from '../basics/failures.ts';
 import { Records } from './records.ts';
 import { steps } from './steps.ts';
 

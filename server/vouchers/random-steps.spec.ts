@@ -2,10 +2,10 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { consumed, produced } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { neverKept } from '../reports/actions.ts';
+import { dayText, later, today, yearOf } from '../basics/time.ts';
 import { reportNames } from '../reports/all-reports.ts';
-import { dayText, later, today, yearOf } from '../time.ts';
-import { adjustWith, type Goods, startClerk } from './test-clerk.ts';
+import { neverKept } from '../reports/trade/voucher-log.ts';
+import { adjustWith, type Goods, startClerk } from '../testing/clerk.ts';
 
 const { ask, bill, database, dated, goOn, open, save, store, type, stop } = await startClerk();
 afterAll(stop);

@@ -3,9 +3,9 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { seriesAtID } from '../settings.ts';
-import { later, today } from '../time.ts';
-import { startClerk, type Goods, type Typed } from './test-clerk.ts';
+import { later, today } from '../basics/time.ts';
+import { seriesAtID } from '../masters/business/settings.ts';
+import { type Goods, startClerk, type Typed } from '../testing/clerk.ts';
 
 const { ask, database, one, open, openBills, owed, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);

@@ -60,7 +60,7 @@ const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!
  *    dialog it finds what its opener handed over in `screen.data`.
  * 3. Make its record in `core/records`, and name what it asks of the server (fill, save and remove) in
  *    `core/calls/master-operations.ts`.
- * 4. Let the server keep it: its id and name in `server/store.ts`, and a row in `server/operations/records.ts`. `inGrid`
+ * 4. Let the server keep it: its id and name in `server/basics/store.ts`, and a row in `server/operations/masters/records.ts`. `inGrid`
  *    finds it then.
  *
  * `record-kind.ts` tells all that a definition can say: tabs, lists and tables, lists for selects, commands, records that

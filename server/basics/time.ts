@@ -1,0 +1,27 @@
+import { businessZone } from '../../src/app/core/business-zone.ts';
+
+const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateStyle: 'short', timeStyle: 'medium' });
+
+/** A moment as local text of the business: "2026-04-01T14:30:00". */
+export const localTime = (moment: Date): string => parts.format(moment).replace(' ', 'T');
+
+/** The day of a text; "" for the empty day of the year 1. */
+export const dayOf = (value: unknown): string =>
+  typeof value !== 'string' || value.startsWith('0001') ? '' : value.slice(0, 10);
+
+export const today = (): string => localTime(new Date()).slice(0, 10);
+
+/** How the client is told a day; an empty one reads as year 1. */
+export const dayText = (day: string): string => `${day || '0001-01-01'}T00:00:00`;
+
+/** The calendar year in which the financial year of a day begins: April to March. */
+export const yearOf = (day: string): number => Number(day.slice(0, 4)) - (day.slice(5, 7) < '04' ? 1 : 0);
+
+const dayLength = 86_400_000;
+
+/** The day so many days after another one; before it, if they are less than none. */
+export const later = (day: string, days: number): string =>
+  new Date(Date.parse(`${day}T00:00:00Z`) + days * dayLength).toISOString().slice(0, 10);
+
+export const daysBetween = (from: string, to: string): number =>
+  Math.floor((Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / dayLength);

@@ -1,0 +1,118 @@
+import { ProductTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import { isReckoned, withConversions } from '../../../src/app/core/conversions.ts';
+import { neededInProducts } from '../../../src/app/core/mandatory-fields.ts';
+import { type Data, isEmpty, isOn, read } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
+import { readJson } from '../../basics/json.ts';
+import { number } from '../../basics/values.ts';
+import { ratesOn } from '../business/gst.ts';
+import { keep } from '../business/keeping.ts';
+import { learn } from '../business/lookups.ts';
+import { setup } from '../business/settings.ts';
+import { batchLabelled } from './label-codes.ts';
+import { costFields, isInVouchers, ratesIn, seesCosts, unitsOf } from './products.ts';
+
+/** Stores a product with its units, and its rates and details at each location. */
+export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
+  const { store, database } = context;
+  refuseNamesake(context, PMDTO);
+  const sentRates: Data[] = readJson(PULJSON);
+  const PULDTO = { MRP: sentRates.some((row) => number(row.MRP)) };
+  const missing = neededInProducts(setup(store)).find(([, path]) => isEmpty(read({ ProductDTO: PMDTO, PULDTO }, path)));
+  if (missing) throw new Refusal(missing[0]);
+
+  const before = store.get('Product', PMDTO?.ProductID);
+  if (before) refuseSettled(context, before, PMDTO);
+  const Units = unitsSent(context, readJson(PUJSON), before);
+  const first = Units[0]?.ProductUnitID;
+  const Rates = sentRates
+    .map((row): Data => ({ ...row, ProductUnitID: Number(row.ProductUnitID) || first }))
+    .map((row) => {
+      const isSame = (other: Data) => other.LocationID === row.LocationID && other.ProductUnitID === row.ProductUnitID;
+      return keepCosts(context, row, before?.Rates?.find(isSame), row.ProductUnitID === first ? before : undefined);
+    });
+  const common = Rates.find((row) => row.ProductUnitID === first) ?? PMDTO;
+
+  return transaction(database, () => {
+    const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
+    learn(store, { ProductGroup: GroupName, ProductCategory: CategoryName, ProductBrand: BrandName });
+    learn(store, { HSNCode, Packing, Drug, Mfr });
+    const Details: Data[] = readJson(PDJSON);
+    for (const { CommodityCode, ProductSection, ProductSubSection } of Details)
+      learn(store, { CommodityCode, ProductSection, ProductSubSection });
+    const own = {
+      ...ratesIn(common),
+      UnitName: store.get('UnitName', UnitID)?.ComboName ?? '',
+      GSTRate: ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0,
+    };
+    return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
+  });
+}
+
+/** Codes that differ in capitals only are one code. */
+const plainCode = (code: unknown): string =>
+  String(code ?? '')
+    .trim()
+    .toLowerCase();
+
+/** Whoever types a code means one product. */
+function refuseNamesake(context: Context, { AliasName, ProductID }: Data = {}): void {
+  const { store } = context;
+  const code = plainCode(AliasName);
+  if (!code) return;
+  const hasCode = (other: Data) => other.ProductID !== Number(ProductID) && plainCode(other.AliasName) === code;
+  const namesake = store.productsCoded(code).find(hasCode);
+  if (namesake) throw new Refusal(`The code "${namesake.AliasName}" belongs to "${namesake.ProductName}".`);
+  const isNew = plainCode(store.get('Product', ProductID)?.AliasName) !== code;
+  const labelled = isNew && store.get('Batch', batchLabelled(context, code));
+  const { ProductName } = (labelled && store.get('Product', labelled.ProductID)) || {};
+  if (ProductName) throw new Refusal(`The code "${AliasName}" stands on labels of "${ProductName}".`);
+}
+
+/** What stays as it is once a voucher has the product, because quantities and batches in the books mean just that. */
+const settled: readonly [field: string, name: string, plain: (value: unknown) => unknown][] = [
+  ['UnitID', 'unit', number],
+  ['MatrixID', 'matrix', number],
+  ['MaintainBatchwise', 'way of being kept in batches', isOn],
+  ['NoInventory', '"No Inventory"', isOn],
+  ['ProductType', 'type', (type) => type || ProductTypes.GENERAL],
+];
+
+/** The form locks these fields, but it may have been opened before the first voucher was saved. */
+function refuseSettled({ database }: Context, before: Data, sent: Data): void {
+  const changed = settled.find(([field, , plain]) => field in sent && plain(sent[field]) !== plain(before[field]));
+  if (changed && isInVouchers(database, before.ProductID))
+    throw new Refusal(`Vouchers have "${before.ProductName}" already, so its ${changed[1]} stays as it is.`);
+}
+
+/**
+ * The units that were sent, each with an id of its own and with how many of the first one it holds. What was reckoned before is
+ * reckoned again, because a box may hold fewer pieces now.
+ */
+function unitsSent(context: Context, rows: readonly Data[], before: Data | undefined): Data[] {
+  const stored = before ? unitsOf(before) : [];
+  const isAsReckoned = ({ ProductUnitID, Conversion }: Data) => {
+    const own = stored.findIndex((unit) => unit.ProductUnitID === ProductUnitID);
+    return isReckoned(stored, own) && number(stored[own].Conversion) === number(Conversion);
+  };
+  const named = rows.filter((row, index) => !index || Number(row.UnitID) > 0);
+  if (named.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
+    throw new Refusal('Invalid Parent Unit.');
+  let last = Math.max(0, ...named.map((row) => Number(row.ProductUnitID) || 0));
+  return withConversions(
+    named.map((row, index) => {
+      const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);
+      const ProductUnitID = Number(row.ProductUnitID) || ++last;
+      const Conversion = index && isAsReckoned(row) ? 0 : row.Conversion;
+      return { ...keepCosts(context, row, known), Conversion, SNo: index + 1, ProductUnitID };
+    }),
+  );
+}
+
+/** Rates that came back from somebody who may not know costs: what he left empty stays as it was. */
+function keepCosts(context: Context, typed: Data, ...stored: readonly (Data | undefined)[]): Data {
+  if (seesCosts(context)) return typed;
+  const known = stored.find(Boolean) ?? {};
+  return { ...typed, ...Object.fromEntries(costFields.map((field) => [field, typed[field] || known[field] || 0])) };
+}

@@ -1,0 +1,97 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { dayOf, dayText, today } from '../../basics/time.ts';
+import { number, only } from '../../basics/values.ts';
+
+const typed = `
+  ChargeType ReminderStartDate Remarks AmountDue AmountReceived CashBankAccountID ReceiptRemarks Cleared ClearedByUserID
+  ClearedDate HideReminder Key
+`;
+
+/** A voucher, or the invoice that goes on with it. */
+const billed = `
+  SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers
+  WHERE NOT IsCancelled AND VouID = coalesce((
+    SELECT max(invoiced.VouID) FROM items AS asked CROSS JOIN items AS invoiced ON invoiced.RefBillingID = asked.BillingID
+      CROSS JOIN vouchers AS invoice ON invoice.VouID = invoiced.VouID
+    WHERE asked.VouID = ?1 AND invoice.VoucherType = 'Sale' AND NOT invoice.IsCancelled), ?1)`;
+
+/**
+ * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due
+ * is then what that voucher says.
+ */
+export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
+  const bill = database.prepare(billed).get(number(VouID));
+  const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
+  return bill
+    ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}`, AmountDue: bill.Amount }
+    : { VouID: 0, VoucherType: '', DocNo: '' };
+}
+
+/** All charges with their bills, the earliest first. */
+export const allCharges = (context: Context): Data[] =>
+  context.store
+    .list('ContractRecurrence')
+    .map((charge): Data => ({ ...charge, ...billOf(context, charge) }))
+    .sort(
+      (one, other) =>
+        dayOf(one.ReminderStartDate).localeCompare(dayOf(other.ReminderStartDate)) ||
+        one.ContractRecurrenceID - other.ContractRecurrenceID,
+    );
+
+/** The charges of a contract: "Pending", "Cleared" or "All". */
+export const chargesOf = (context: Context, contractID: number, list: unknown): Data[] =>
+  allCharges(context)
+    .filter((charge) => charge.ContractID === contractID)
+    .filter(({ Cleared }) => list === 'All' || isOn(Cleared) === (list === 'Cleared'));
+
+/** Whether the customer can be reminded of a charge: its day has come, and nobody wants it hidden. */
+export const isDue = (charge: Data, contract: Data | undefined): boolean => {
+  const day = dayOf(charge.ReminderStartDate);
+  const isSilent = isOn(charge.HideReminder) || !contract || isOn(contract.IsInActive);
+  return !isOn(charge.Cleared) && !isSilent && !!day && day <= today();
+};
+
+/** Takes over the charges that somebody changed, added or removed. Those that he was not shown stay. */
+export function saveCharges(
+  context: Context,
+  contract: Data,
+  rows: readonly Data[],
+  removed: readonly unknown[],
+): void {
+  const { store } = context;
+  const ownCharge = (id: unknown): Data | undefined => {
+    const charge = store.get('ContractRecurrence', id);
+    return charge?.ContractID === contract.ContractID ? charge : undefined;
+  };
+  for (const id of removed) {
+    const charge = ownCharge(id);
+    if (!charge) continue;
+    const { DocNo } = billOf(context, charge);
+    if (DocNo) throw new Refusal(`"${charge.Remarks ?? ''}" is billed with ${DocNo} and cannot be deleted.`);
+    store.remove('ContractRecurrence', charge.ContractRecurrenceID);
+  }
+  for (const row of rows.filter((row) => isOn(row.Changed))) {
+    const isNew = !(number(row.ContractRecurrenceID) > 0);
+    // The reply to an earlier save may have been lost: the charge is there already.
+    const before = isNew
+      ? row.Key && store.list('ContractRecurrence').find((charge) => charge.Key === row.Key)
+      : ownCharge(row.ContractRecurrenceID);
+    if (!isNew && !before) throw new Refusal(`The charge "${row.Remarks ?? ''}" does not exist any more.`);
+    const told = only(typed, row);
+    // A row was added and left as it was.
+    if (isNew && !Object.entries(told).some(([field, value]) => field !== 'Key' && value)) continue;
+    if (isNew && number(contract.ParentContractID))
+      throw new Refusal('New recurrence can be added only in parent contract.');
+    const { DocNo, AmountDue } = billOf(context, before ?? {});
+    if (DocNo && number(told.AmountDue) !== AmountDue)
+      throw new Refusal(
+        `"${before!.Remarks ?? ''}" is billed with ${DocNo}, so its amount stays ${amountText(AmountDue)}.`,
+      );
+    // Without a day it would never be due, and so be forgotten.
+    if (!dayOf(told.ReminderStartDate)) told.ReminderStartDate = dayText(today());
+    const { ContractRecurrenceID } = before ?? {};
+    store.put('ContractRecurrence', { ...before, ...told, ContractRecurrenceID, ContractID: contract.ContractID });
+  }
+}

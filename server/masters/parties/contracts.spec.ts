@@ -1,0 +1,247 @@
+import { afterAll, describe, expect, test } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dayText, later, today } from '../../basics/time.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { book, ask, letters, goOn, bill: invoice, stop } = await startClerk();
+afterAll(stop);
+const { store } = book;
+
+/** Grants the clerks' role rights on a screen. */
+function grant(screen: 'ContractMaster' | 'ContractAnalysis', ...rights: string[]): void {
+  const role = store.find('Role', 'Billing Clerk')!;
+  const granted = Object.fromEntries(rights.map((right) => [right, true]));
+  store.put('Role', { ...role, Screens: [...role.Screens, { ScreenID: idOf(screen), ...granted }] });
+}
+
+const terms = {
+  SolutionType: 'CLOUD',
+  BillingCycle: 'MONTHLY',
+  BusinessDomain: 'RETAIL',
+  BusinessVertical: 'Others',
+};
+const fill = (ContractDTO: Data, role?: string) => ask('FillContractDetails', { ContractDTO }, role);
+const save = (ContractDTO: Data, more: Data = {}, role?: string) => ask('SaveContract', { ContractDTO, ...more }, role);
+const idFor = (AccountID: number) => store.list('Contract').find((one) => one.AccountID === AccountID)!.ContractID;
+const charge = (changes: Data) => ({ ContractRecurrenceID: 0, ReminderStartDate: dayText(today()), ...changes });
+const [kanchana, ponVaigai, mullai] = [idFor(101), idFor(110), idFor(112)];
+
+test('a new customer brings his address to what is typed already; one with a contract shows it', async () => {
+  const copied = { ...terms, ContractID: 0, AccountID: 103 };
+  const { ContractDTO, Message } = await fill(copied);
+  expect(Message).toBeUndefined();
+  expect(ContractDTO).toMatchObject({ ...copied, AddressDTO: { City: 'Tiruchirappalli' }, DetailDTO: {} });
+  expect((await fill({ ...copied, AccountID: 101 })).ContractDTO.ContractID).toBe(kanchana);
+});
+
+test.each<[reason: string, contract: Data]>([
+  ['Account is required.', terms],
+  ['Billing Cycle is required.', { ...terms, AccountID: 103, BillingCycle: '' }],
+  ['"Sri Kanchana Stores" has a contract already.', { ...terms, AccountID: 101 }],
+  ['The sub-domain "kanchana" is taken.', { ...terms, AccountID: 103, SubDomain: 'Kanchana' }],
+  ['A sub-domain has 1 to 10 letters and digits.', { ...terms, AccountID: 103, SubDomain: 'my shop' }],
+  [
+    'A contract cannot stand below itself.',
+    { ...terms, AccountID: 110, ContractID: ponVaigai, ParentContractID: mullai },
+  ],
+])('refused: %s', async (reason, contract) => expect(await save(contract)).toBe(reason));
+
+test('a contract that others need stays; a free one goes with its charges', async () => {
+  const remove = (ContractID: number) => ask('DeleteContract', { ContractDTO: { ContractID } });
+  expect(await remove(kanchana)).toMatch(/in use/);
+  expect(store.list('ContractRecurrence').length).toBeGreaterThan(0);
+  const more = { ContractRecurrenceList: [charge({ Remarks: 'Visit', Changed: true })] };
+  expect(await save({ ...terms, AccountID: 106 }, more)).toBe('');
+  expect(store.find('ContractRecurrence', 'Visit')).toBeDefined();
+  expect(await remove(idFor(106))).toBe('');
+  expect(store.find('ContractRecurrence', 'Visit')).toBeUndefined();
+});
+
+describe('a save changes only what the person was shown', () => {
+  test('charges that were not listed stay, and a lost reply adds none twice', async () => {
+    const { ContractDTO, ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'Cleared' });
+    const before = store.list('ContractRecurrence').length;
+    expect(ContractRecurrenceList.length).toBeLessThan(before);
+    const fresh = charge({ Remarks: 'New lamp', Key: 'one', Changed: true });
+    const more = { ContractRecurrenceList: [...ContractRecurrenceList, fresh] };
+    expect([await save(ContractDTO, more), await save(ContractDTO, more)]).toEqual(['', '']);
+    expect(store.list('ContractRecurrence')).toHaveLength(before + 1);
+  });
+
+  test('a clerk keeps what only administrators see', async () => {
+    const internal = { PublicIP: '203.0.113.9', DBUserName: 'kanchana' };
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    expect(await save({ ...ContractDTO, ...internal, DBPassword: 'kavithai' })).toBe('');
+    expect(JSON.stringify(store.get('Contract', kanchana))).not.toContain('kavithai');
+    const charges = store.list('ContractRecurrence');
+    expect(await save(ContractDTO, {}, 'clerk')).toBe('Permission denied.');
+
+    grant('ContractMaster', 'CanView', 'CanEdit');
+    const seen = await fill({ ContractID: kanchana }, 'clerk');
+    expect(seen).toMatchObject({ ContractRecurrenceList: [], ContractBookList: [] });
+    expect(seen.ContractDTO).not.toHaveProperty('PublicIP');
+    const told = { ...seen.ContractDTO, Remarks: 'Calls on Fridays', PublicIP: '' };
+    expect(await save(told, { ListOfDeletedIDs: [charges[0].ContractRecurrenceID] }, 'clerk')).toBe('');
+    expect(store.get('Contract', kanchana)).toMatchObject({ ...internal, Remarks: 'Calls on Fridays' });
+    expect(store.list('ContractRecurrence')).toEqual(charges);
+    expect(await ask('GetRecurrenceDetails', { ContractDTO: { ContractID: kanchana } }, 'clerk')).toEqual({
+      Message: 'Permission denied.',
+    });
+  });
+});
+
+test('a customer sees his own contract and nothing internal, and adds one only while he has none', async () => {
+  store.put('Contract', { ...store.get('Contract', kanchana), PublicIP: '203.0.113.9', ParentContractID: ponVaigai });
+  const own = await fill({ AccountID: 102 }, 'customer');
+  expect(own.ContractDTO.ContractID).toBe(kanchana);
+  expect(JSON.stringify(own)).not.toMatch(/203\.0|Pon Vaigai|Arun|New lamp/);
+  expect(await fill({ ContractID: ponVaigai }, 'customer')).toEqual({ Message: 'Permission denied.' });
+  const lists = await ask('LoadContractMasterComboValues', {}, 'customer');
+  expect([lists.StreetCombo, lists.SalesPersonCombo, lists.CashBankAccountCombo]).toEqual([[], [], []]);
+  expect(await save({ ...own.ContractDTO, Remarks: 'mine' }, {}, 'customer')).toBe('Permission denied.');
+
+  const kept = store.get('Contract', kanchana)!;
+  store.remove('Contract', kanchana);
+  expect(await save({ ...terms, AccountID: 102, PublicIP: '198.51.100.1', IsInActive: true }, {}, 'customer')).toBe('');
+  const added = store.list('Contract').find((contract) => contract.AccountID === 101)!;
+  expect([added.PublicIP, added.IsInActive]).toEqual([undefined, undefined]);
+  store.remove('Contract', added.ContractID);
+  store.put('Contract', { ...kept, ParentContractID: 0 });
+});
+
+describe('a charge is billed for exactly its amount', () => {
+  const bill = (IDFieldValue: number, VoucherType: string, role?: string) =>
+    ask('GenerateVoucherForContractRecurrence', { IDFieldValue, VoucherType }, role);
+  const add = async (changes: Data): Promise<number> => {
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    await save(ContractDTO, { ContractRecurrenceList: [charge({ ...changes, Changed: true })] });
+    return store.find('ContractRecurrence', changes.Remarks)!.ContractRecurrenceID;
+  };
+  const listed = async (id: number): Promise<Data> => {
+    const { ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'All' });
+    return ContractRecurrenceList.find((row: Data) => row.ContractRecurrenceID === id);
+  };
+
+  test('an invoice is taxed within the amount, posted, and moves no stock', async () => {
+    const id = await add({ Remarks: 'Maintenance of lighting', AmountDue: 5000 });
+    expect((await bill(id, 'Sale', 'clerk')).Message).toBe('Permission denied.');
+    const { VouID, Message } = await bill(id, 'Sale');
+    expect(Message).toBe('');
+    const all = (table: string) => book.database.prepare(`SELECT * FROM ${table} WHERE VouID = ?`).all(VouID) as Data[];
+    const [item] = all('items').map(({ data }) => JSON.parse(data));
+    expect(item).toMatchObject({ ProductName: 'Maintenance of lighting', TaxableAmount: 4237.29 });
+    expect(all('postings').map(({ Debit, Credit }) => Debit - Credit)).toEqual(
+      expect.arrayContaining([5000, -4237.29, -381.36, -381.36, 0.01]),
+    );
+    expect(all('bills')).toMatchObject([{ AccountID: 101, Debit: 5000 }]);
+    expect(all('movements')).toEqual([]);
+    expect(await listed(id)).toMatchObject({ VouID, DocNo: expect.stringMatching(/^Sale \d+$/) });
+    expect((await bill(id, 'Sale')).Message).toMatch(/billed already/);
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    expect(await save(ContractDTO, { ListOfDeletedIDs: [id] })).toMatch(/is billed with/);
+    const change = async (more: Data) =>
+      save(ContractDTO, { ContractRecurrenceList: [{ ...(await listed(id)), ...more, Changed: true }] });
+    expect(await change({ AmountDue: 6500 })).toMatch(/so its amount stays 5,000.00\.$/);
+    book.database.prepare('UPDATE vouchers SET Amount = 5500 WHERE VouID = ?').run(VouID);
+    expect(await listed(id)).toMatchObject({ AmountDue: 5500 });
+    expect(await change({ Cleared: true })).toBe('');
+  });
+
+  test('one of a contract that has ended is billed only on purpose', async () => {
+    const id = await add({ Remarks: 'Last visit', AmountDue: 100 });
+    const contract = store.get('Contract', kanchana)!;
+    store.put('Contract', { ...contract, IsInActive: true });
+    const { Message, AsksFirst } = await bill(id, 'Sale');
+    expect([Message, AsksFirst]).toEqual([expect.stringMatching(/has ended\.$/), true]);
+    const asked = { IDFieldValue: id, VoucherType: 'Sale', Agreed: [Message] };
+    expect((await ask('GenerateVoucherForContractRecurrence', asked)).Message).toBe('');
+    store.put('Contract', contract);
+  });
+
+  test('an invoice that goes on with a proforma is the bill, and asks as well', async () => {
+    const id = await add({ Remarks: 'Yearly visit', AmountDue: 700 });
+    const proforma = await goOn((await bill(id, 'Proforma')).VouID, 'GST Invoice');
+    const contract = store.get('Contract', kanchana)!;
+    store.put('Contract', { ...contract, IsInActive: true });
+    expect(await invoice(proforma, 1)).toMatchObject({
+      Message: expect.stringMatching(/has ended\.$/),
+      AsksFirst: true,
+    });
+    store.put('Contract', contract);
+    const { Transaction } = await invoice(proforma, 1);
+    expect(await listed(id)).toMatchObject({ VouID: Transaction.VouID, DocNo: expect.stringMatching(/^Sale \d/) });
+  });
+
+  test('a customer who buys under LUT pays no tax, and the whole amount', async () => {
+    const id = await add({ Remarks: 'Visit abroad', AmountDue: 5000 });
+    const customer = store.get('Account', 101)!;
+    const Addresses = customer.Addresses.map((address: Data) => ({ ...address, Country: 'Sri Lanka', State: '' }));
+    store.put('Account', { ...customer, Addresses, Detail: { CreditDays: 30, Taxation: 2 } });
+    const { VouID, Message } = await bill(id, 'Sale');
+    store.put('Account', customer);
+    expect(Message).toBe('');
+    expect(book.database.prepare('SELECT TaxableAmount, TaxAmount FROM items WHERE VouID = ?').get(VouID)).toEqual({
+      TaxableAmount: 5000,
+      TaxAmount: 0,
+    });
+  });
+
+  test('a proforma becomes the invoice once; without its voucher a charge can be billed again', async () => {
+    const id = await add({ Remarks: 'Emergency call', AmountDue: 950 });
+    const { VouID } = await bill(id, 'Proforma');
+    expect(await ask('MakeInvoice', { VouID })).toMatchObject({ Message: '', ScreenID: idOf('Sales') });
+    expect(await ask('CancelVoucher', { VouID })).toBe('');
+    expect(await listed(id)).toMatchObject({ VouID: 0, DocNo: '' });
+    const again = await bill(id, 'Sale');
+    expect(again.VouID).toBeGreaterThan(VouID);
+    await ask('DeleteVoucher', { VouID: again.VouID });
+    expect((await bill(id, 'Proforma')).Message).toBe('');
+  });
+
+  test('a charge without a day is due from the day on which it is entered', async () => {
+    const id = await add({ Remarks: 'Visit on Sunday', ReminderStartDate: null });
+    expect(await listed(id)).toMatchObject({ ReminderStartDate: dayText(today()) });
+  });
+
+  test('nothing is billed without an amount', async () => {
+    const { Message } = await bill(await add({ Remarks: 'To be agreed' }), 'Sale');
+    expect(Message).toMatch(/amount/);
+  });
+});
+
+describe('Contract Analysis', () => {
+  const run = async (RegisterType: string) => {
+    const ScreenID = idOf('ContractAnalysis');
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType } })).ReportData as Data[];
+  };
+  const remind = (way: 'SMS' | 'Email', ListOfDeletedIDs: number[], role?: string) =>
+    ask(`SendReport${way}`, { ScreenID: idOf('ContractAnalysis'), ListOfDeletedIDs }, role);
+
+  test('its pending charges are due and not cleared; customers are reminded of them', async () => {
+    const rows = [
+      charge({ Remarks: 'Due', AmountDue: 700, ReminderStartDate: dayText(later(today(), -500)), Changed: true }),
+      charge({ Remarks: 'Hidden', AmountDue: 1, HideReminder: true, Changed: true }),
+      charge({ Remarks: 'Paid', AmountDue: 2, Cleared: true, Changed: true }),
+      charge({ Remarks: 'Later', AmountDue: 3, ReminderStartDate: dayText(later(today(), 1)), Changed: true }),
+    ];
+    const { ContractDTO } = await fill({ ContractID: ponVaigai });
+    expect(await save(ContractDTO, { ContractRecurrenceList: rows })).toBe('');
+    const own = (list: Data[]) => list.filter((row) => row.ContractID === ponVaigai).map((row) => row.Remarks);
+    expect(own(await run('Pending Analysis'))).toEqual(['Due']);
+    expect(own(await run('All Charges'))).toEqual(expect.arrayContaining(['Hidden', 'Paid']));
+
+    const ids = store.list('ContractRecurrence').filter((row) => row.ContractID === ponVaigai);
+    const all = ids.map((row) => row.ContractRecurrenceID);
+    grant('ContractAnalysis', 'CanView');
+    expect(await remind('Email', all, 'clerk')).toEqual({ Message: 'Permission denied.' });
+    expect(await remind('Email', all)).toEqual({ Message: '' });
+    expect(letters().at(-1)).toMatch(/^To: pon\.vaigai@example\.com.*Due {2}700\.00\n\n/s);
+    expect(letters().at(-1)).not.toMatch(/Hidden|Paid|Later/);
+
+    store.put('Contract', { ...store.get('Contract', ponVaigai), IsInActive: true });
+    expect((await remind('SMS', all)).Message).toMatch(/None/);
+    expect(own(await run('Pending Analysis'))).toEqual([]);
+  });
+});

@@ -1,0 +1,122 @@
+import { isIndia, stateCode } from '../../../src/app/core/constants/states.ts';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Store } from '../../basics/store.ts';
+import { mainAddress } from './addresses.ts';
+import { companyAt } from './company.ts';
+
+/** What a party is to GST. It decides which tax a bill bears and where the returns tell of it. */
+export type PartyKind = 'Regular' | 'Composition' | 'Unregistered' | 'SEZ' | 'Overseas';
+
+/** A party as GST sees it. Every voucher keeps it: a customer who moves or registers changes no old return. */
+export interface Party {
+  GSTNo: string;
+  PartyKind: PartyKind;
+  /** The state where it is supplied, by its code; see `abroad`. */
+  StateCode: string;
+}
+
+/** What GST counts a voucher as. */
+export type Trade =
+  'Sale' | 'Sale Return' | 'Purchase' | 'Purchase Return' | 'Import' | 'Other Credit' | 'Reverse Charge';
+
+/** What journals are to GST, by the stat type that was chosen. Payments and set-offs are nothing to it. */
+const journals: Record<string, Trade | undefined> = {
+  1: 'Import',
+  3: 'Other Credit',
+  5: 'Purchase',
+  6: 'Reverse Charge',
+  7: 'Sale Return',
+  8: 'Sale',
+  9: 'Purchase Return',
+};
+
+/** What GST counts a voucher as; "" for nothing. */
+export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown): Trade | '' {
+  if (rows === 'taxes') return journals[String(statType)] ?? '';
+  const isBill = type === 'Sale' || type === 'Sale Return' || type === 'Purchase' || type === 'Purchase Return';
+  return isBill && stock ? type : '';
+}
+
+/** What GST outward is about. All else is booked on the side of GST inward, where an adjustment can stand too. */
+const outwardTypes: readonly number[] = [
+  GSTStatTypes.GSTAccountAdjustment,
+  GSTStatTypes.GSTOutward_Service,
+  GSTStatTypes.DebitNote,
+];
+
+/** Whether a kind of voucher can be about something: journals of GST have the types of their own side. */
+export const fitsStatType = ({ rows, behaviour }: VoucherKind, type: number): boolean =>
+  rows !== 'taxes' || type === GSTStatTypes.GSTAccountAdjustment || outwardTypes.includes(type) === (behaviour === 1);
+
+/** The own documents that returns list by their numbers, as far as vouchers of a kind can be such: no two bear the same one. */
+export const listedAs = (kind: VoucherKind): Trade[] =>
+  (['Sale', 'Sale Return'] as const).filter((trade) =>
+    kind.rows === 'taxes'
+      ? Object.entries(journals).some(([type, own]) => own === trade && fitsStatType(kind, Number(type)))
+      : tradeOf(kind, undefined) === trade,
+  );
+
+/** The code that returns give to all places outside of India. */
+export const abroad = '96';
+
+/** The state of a place of business, by its code; "" as long as nobody has told it. */
+export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): string {
+  const { State, GSTNo } = companyAt(store, { CompanyID, LocationID });
+  return stateCode(State) || cleanGstNumber(GSTNo).slice(0, 2);
+}
+
+/** The number under which a place of business charges GST: its own, or that of the company in its state. */
+export const numberOfPlace = (store: Store, place: Data): string =>
+  cleanGstNumber(companyAt(store, { CompanyID: place.CompanyID, LocationID: place.LocationID }).GSTNo);
+
+/** The locations of a company that share the number of this place. Their returns are one. */
+export function placesUnderNumber(store: Store, place: Data): number[] {
+  const number = numberOfPlace(store, place);
+  return store
+    .list('Location')
+    .map(({ LocationID }): number => LocationID)
+    .filter((LocationID) => numberOfPlace(store, { ...place, LocationID }) === number);
+}
+
+/** What an account is to GST, in the eyes of a place of business. Who is not known deals at the counter there. */
+export function partyOf(store: Store, accountID: unknown, place: Data): Party {
+  const account = store.get('Account', accountID);
+  const { State, Country } = mainAddress(account);
+  const GSTNo = cleanGstNumber(account?.Detail?.GSTNo);
+  if (!isIndia(Country)) return { GSTNo, PartyKind: 'Overseas', StateCode: abroad };
+  const type = String(account?.Detail?.RegistrationType ?? '');
+  const PartyKind = type === 'SEZ' || type === 'Composition' || type === 'Regular' ? type : undefined;
+  return {
+    GSTNo,
+    PartyKind: PartyKind ?? (GSTNo ? 'Regular' : 'Unregistered'),
+    StateCode: (/^\d\d/.test(GSTNo) && GSTNo.slice(0, 2)) || stateCode(State) || stateOfPlace(store, place),
+  };
+}
+
+/** The taxation of bills whose rates hold the tax already. */
+export const taxIncluded = 1;
+/** The taxation of sales to SEZs and abroad that bear no tax, because the business gave an undertaking for it. */
+export const underLut = 2;
+export const mayGoUntaxed = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
+
+/** What a party or a bill can choose from. */
+export const taxations = [
+  { ComboID: 0, ComboName: 'Tax Exclusive' },
+  { ComboID: taxIncluded, ComboName: 'Tax Inclusive' },
+  { ComboID: underLut, ComboName: 'Under LUT', IsUntaxed: true },
+];
+
+/**
+ * Whether a bill bears tax, and whether that is the one tax across a border. Of suppliers only regular ones charge any.
+ * What goes to an SEZ or abroad crosses a border, wherever in the country it lies.
+ */
+export function taxesOf(party: Party, home: string, { trade, internal }: VoucherKind, taxation?: unknown) {
+  const [{ PartyKind, StateCode }, sells] = [party, trade === 'sells'];
+  return {
+    taxed: !internal && (sells ? !(mayGoUntaxed(party) && taxation === underLut) : PartyKind === 'Regular'),
+    interstate: StateCode !== home || (sells && mayGoUntaxed(party)),
+  };
+}

@@ -1,0 +1,74 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Store } from '../../basics/store.ts';
+import { addressLines, addressOf } from './addresses.ts';
+import { companyAt, type detailsFrom } from './company.ts';
+
+/*
+ * What papers tell of the business and of the party. Every voucher keeps both as they were when it was written, so that a
+ * copy says the same years later. Most vouchers say the same as others: each head is stored once, and they name it.
+ */
+
+export interface BusinessHead {
+  name: string;
+  /** Where it is found, and the numbers that its papers have to bear. */
+  lines: string[];
+  state: string;
+}
+
+export interface PartyHead {
+  name: string;
+  lines: string[];
+  country: string;
+  /** Name and address of the place where the goods go, if that is elsewhere. */
+  deliverTo: string[];
+}
+
+const filled = (parts: readonly unknown[]): string[] => parts.filter(Boolean).map(String);
+
+export function businessHead(store: Store, place: Parameters<typeof detailsFrom>[1]): BusinessHead {
+  const company = companyAt(store, place);
+  const { PrintName, Subcaption, Phone1, Phone2, MobileNo, EMail, Website, GSTNo, FSSAINo, State } = company;
+  const phones = [...new Set(filled([Phone1, Phone2, MobileNo]))].join(', ');
+  const lines = [
+    [Subcaption],
+    addressLines(company),
+    [phones && `Phone ${phones}`, EMail, Website],
+    [GSTNo && `GSTIN ${GSTNo}`, FSSAINo && `FSSAI ${FSSAINo}`],
+  ];
+  return {
+    name: PrintName ?? '',
+    lines: filled(lines.map((parts) => filled(parts).join(' · '))),
+    state: State ?? '',
+  };
+}
+
+/** The addresses are those that the voucher names, else the main one. */
+export function partyHead(store: Store, accountID: unknown, addresses: Partial<BMDTO> = {}): PartyHead | undefined {
+  const account = store.get('Account', accountID);
+  if (!account) return undefined;
+  const billing = addressOf(account, addresses.BillingAddressID);
+  const shipping = addressOf(account, addresses.ShippingAddressID);
+  const name = account.PrintName || account.AccountName;
+  return {
+    name,
+    lines: filled(addressLines(billing)),
+    country: billing.Country ?? '',
+    deliverTo: shipping === billing ? [] : filled([shipping.LocationName || name, ...addressLines(shipping)]),
+  };
+}
+
+/** Stores a head unless one says the same already. Answers its id. */
+export function keepHead(database: DatabaseSync, head: BusinessHead | PartyHead | undefined): number | null {
+  if (!head) return null;
+  const text = JSON.stringify(head);
+  database.prepare('INSERT OR IGNORE INTO paper_heads (data) VALUES (?)').run(text);
+  return Number(database.prepare('SELECT HeadID FROM paper_heads WHERE data = ?').get(text)!.HeadID);
+}
+
+/** What a voucher has kept. One from before it did so has nothing. */
+export function keptHead<Head extends BusinessHead | PartyHead>(database: DatabaseSync, id: unknown): Head | undefined {
+  const row: Data | undefined = database.prepare('SELECT data FROM paper_heads WHERE HeadID = ?').get(Number(id) || 0);
+  return row && JSON.parse(row.data);
+}

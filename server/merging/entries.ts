@@ -1,0 +1,76 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Context } from '../basics/context.ts';
+import { number } from '../basics/values.ts';
+import { entryKinds } from '../masters/parties/accounts.ts';
+import { addressOf } from '../masters/parties/addresses.ts';
+import { hasPassword } from '../people/secrets.ts';
+
+/** What an entry says, whatever its number is and whether it comes first. */
+const textOf = (entry: Data, id: string): string =>
+  JSON.stringify(
+    Object.entries(entry)
+      .filter(([field, value]) => ![id, 'IsPrimary', 'IsUsed'].includes(field) && value)
+      .sort(),
+  );
+
+/**
+ * Two accounts become one: the one that stays gets the addresses, contacts and banks that only the other had, and vouchers go
+ * on naming the addresses that they named. Whoever changes an old bill would else tax it for another state.
+ */
+export function handOverEntries({ store, database }: Context, from: Data, to: Data): void {
+  const places = new Map<number, number>();
+  const lists = Object.values(entryKinds).map(({ list, id }) => {
+    const entries: Data[] = [...(to[list] ?? [])];
+    for (const entry of (from[list] ?? []) as Data[]) {
+      const same = entries.find((own) => textOf(own, id) === textOf(entry, id));
+      const next = Math.max(0, ...entries.map((own) => number(own[id]))) + 1;
+      if (!same) entries.push({ ...entry, [id]: next, IsPrimary: !entries.length });
+      if (id === 'AccountAddressID') places.set(entry[id], same?.[id] ?? next);
+    }
+    return [list, entries];
+  });
+  const login = handOverLogin(database, from, to);
+  store.put('Account', { ...to, ...Object.fromEntries(lists), ...login, Revision: number(to.Revision) + 1 });
+  if (!places.size) return;
+
+  const move = database.prepare(
+    `UPDATE vouchers SET data = json_set(data, '$.BMDTO.BillingAddressID', ?, '$.BMDTO.ShippingAddressID', ?) WHERE VouID = ?`,
+  );
+  const named = database
+    .prepare(
+      `SELECT VouID, data -> '$.BMDTO' AS head FROM vouchers WHERE AccountID = ? AND data -> '$.BMDTO' IS NOT NULL`,
+    )
+    .all(from.AccountID);
+  for (const { VouID, head } of named) {
+    const { BillingAddressID, ShippingAddressID } = JSON.parse(String(head));
+    const [billing, shipping] = [BillingAddressID, ShippingAddressID].map(
+      (id) => places.get(addressOf(from, id).AccountAddressID) ?? 0,
+    );
+    move.run(billing, shipping, VouID);
+  }
+}
+
+/** Who signed in with the account that goes signs in with the one that stays, unless that has a holder already. */
+function handOverLogin(database: DatabaseSync, { AccountID, Login }: Data, to: Data): Data {
+  if (!Login || hasPassword(database, 'Account', to.AccountID)) return {};
+  database.prepare("UPDATE secrets SET id = ? WHERE kind = 'Account' AND id = ?").run(to.AccountID, AccountID);
+  return { Login };
+}
+
+/** What decides how somebody works here, whether he sells or not. */
+const access = [
+  'RoleID',
+  'IsAdmin',
+  ...['UserCompanies', 'UserLocations', 'UserDivisions'],
+  ...['DefaultCompanyID', 'DefaultLocationID', 'DefaultScreenID'],
+];
+
+/** Two members of staff become one. Whoever signed in goes on as before, unless the one that stays signs in himself. */
+export function handOverAccess({ store, database }: Context, from: Data, to: Data): void {
+  if (!hasPassword(database, 'User', from.UserID) || hasPassword(database, 'User', to.UserID)) return;
+  database.prepare("UPDATE secrets SET id = ? WHERE kind = 'User' AND id = ?").run(to.UserID, from.UserID);
+  const own = Object.fromEntries(access.map((field) => [field, from[field]]));
+  const AliasName = from.AliasName || from.Login || from.UserName;
+  store.put('User', { ...to, ...own, AliasName, Revision: number(to.Revision) + 1 });
+}

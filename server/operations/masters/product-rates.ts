@@ -1,0 +1,74 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { type Handler, Refusal } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
+import { number } from '../../basics/values.ts';
+import { keep } from '../../masters/business/keeping.ts';
+import { demand } from '../../masters/business/rights.ts';
+import { checkRow } from '../../masters/goods/price-lists.ts';
+import { productsFor, rateFields, seesCosts, unitsOf, withRatesAt } from '../../masters/goods/products.ts';
+
+const isCost = (field: string) => field === 'PurchaseRate' || field === 'CostRate';
+
+/** The rates of one product at the place where the person works, and its prices in the price lists. */
+export const productRateOperations: Record<string, Handler> = {
+  LoadChangeRatesComboValues: ({ ProductID }, context) => {
+    demand(context, 'CanView', 'ProductMaster');
+    const { store, database, place } = context;
+    const product = store.get('Product', ProductID);
+    if (!product) throw new Refusal('This product does not exist any more.');
+    const { LocationID } = place;
+    const [{ ProductUnitID }] = unitsOf(product);
+    const own = (product.Rates as Data[] | undefined)?.find(
+      (row) => row.LocationID === LocationID && row.ProductUnitID === ProductUnitID,
+    );
+    const { WholesaleRate = 0, Discount = 0 } = own ?? {};
+    const rates = productsFor(context)(product);
+    const lists = store.names('PriceList');
+    const prices = database
+      .prepare('SELECT * FROM price_rows WHERE ProductID = ? ORDER BY PricelistID')
+      .all(product.ProductID)
+      .map(({ Rate, ...row }) => ({ ...row, Rate1: Rate, PricelistName: lists.get(Number(row.PricelistID)) ?? '' }));
+    return {
+      ProductName: product.ProductName,
+      PULDTO: {
+        ProductID: product.ProductID,
+        Revision: product.Revision,
+        LocationID,
+        ProductUnitID,
+        ...Object.fromEntries(rateFields.map((field) => [field, number(rates[field])])),
+        WholesaleRate,
+        Discount,
+      },
+      PLDetailsCombo: prices,
+    };
+  },
+
+  SaveChangeRates: ({ PULDTO, PLDetailsDT = [] }, context) => {
+    const { store, database } = context;
+    const product = store.get('Product', PULDTO.ProductID);
+    if (!product) throw new Refusal('This product does not exist any more.');
+    const fields = [...rateFields, 'WholesaleRate', 'Discount'].filter((field) => seesCosts(context) || !isCost(field));
+    const typed = Object.fromEntries(fields.map((field) => [field, number(PULDTO[field])]));
+    if (Object.values(typed).some((rate) => rate < 0)) throw new Refusal('Rates cannot be negative.');
+
+    const changed = withRatesAt(store, product, context.place.LocationID, typed);
+    transaction(database, () => {
+      keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
+      for (const row of PLDetailsDT as Data[]) {
+        const stored = database
+          .prepare('SELECT * FROM price_rows WHERE PricelistDetailID = ? AND ProductID = ?')
+          .get(number(row.PricelistDetailID), product.ProductID);
+        if (!stored || stored.Rate === number(row.Rate1)) continue;
+        demand(context, 'CanEdit', 'PriceList');
+        checkRow(context, { ...stored, Rate1: row.Rate1 });
+        database
+          .prepare('UPDATE price_rows SET Rate = ? WHERE PricelistDetailID = ?')
+          .run(number(row.Rate1), stored.PricelistDetailID);
+        // Whoever has the list open would bring the old price back.
+        const list = store.get('PriceList', stored.PricelistID)!;
+        store.put('PriceList', { ...list, Revision: number(list.Revision) + 1 });
+      }
+    });
+    return '';
+  },
+};

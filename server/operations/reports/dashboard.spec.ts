@@ -1,0 +1,39 @@
+import { afterAll, expect, test } from 'vitest';
+import { today, yearOf } from '../../basics/time.ts';
+import { startTestServer } from '../../testing/server.ts';
+
+const { call, signIn, book, stop } = await startTestServer();
+afterAll(stop);
+
+const inYear = (year: number) => ({ Company: { CompanyID: 1, LocationID: 1, YearFrom: `${year}-04-01T00:00:00` } });
+
+test('the home page counts the financial year that the person works in', async () => {
+  const session = await signIn('administrator');
+  const ask = (year: number) => call('GetDashboardCardSummary', { ...session, ...inYear(year) });
+  const begin = Number(book.database.prepare('SELECT min(FinYear) AS year FROM vouchers').get()!.year);
+  expect(Math.min((await ask(begin)).TotalSale, (await ask(begin)).StockValue)).toBeGreaterThan(0);
+  expect(await ask(begin - 1)).toMatchObject({
+    ThisWeekSale: 0,
+    ThisMonthSale: 0,
+    TotalSale: 0,
+    BankBalance: 0,
+    StockValue: 0,
+    RecentTransactions: [],
+  });
+});
+
+test('a customer counts among the debtors in whatever group below theirs he is filed', async () => {
+  const ask = async () =>
+    (await call('GetDashboardCardSummary', { ...(await signIn('administrator')), ...inYear(yearOf(today())) })).Debtors;
+  const before = await ask();
+  const { GroupID } = book.store.put('AccountGroup', { GroupName: 'Retailers', ParentGroupID: 22 });
+  for (const account of book.store.list('Account'))
+    if (account.GroupID === 22) book.store.put('Account', { ...account, GroupID });
+  expect([before, await ask()]).toEqual([expect.stringMatching(/[1-9]/), before]);
+});
+
+test('a role without the business summary learns no figures', async () => {
+  const body = { ...(await signIn('clerk')), ...inYear(yearOf(today())) };
+  for (const operation of ['GetDashboardCardSummary', 'monthlysales'])
+    expect(await call(operation, body)).toEqual({ Message: 'Permission denied.' });
+});

@@ -1,0 +1,182 @@
+import { checkCrDr } from '../../../src/app/core/session/values.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context, Handler } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { dayText, later, today } from '../../basics/time.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { atOwnLocations, demand, ownVouchers } from '../../masters/business/rights.ts';
+import { personOf } from '../../masters/business/roles.ts';
+import { balancesOn } from '../../reports/accounts/balances.ts';
+import { add, type Request, requestOf } from '../../reports/shared/request.ts';
+import { shelvesOf } from '../../reports/stock/shelves.ts';
+import { stockValues } from '../../reports/stock/stock-values.ts';
+import { holds, openQuantities } from '../../vouchers/earlier/open-lines.ts';
+import { balanceOf } from '../../vouchers/money/balances.ts';
+import { seriesUnder } from '../../vouchers/record/series.ts';
+
+/** A condition on vouchers, with its values. */
+type Whose = [condition: string, ...values: number[]];
+
+/** Whose figures may be seen: an account holder's own, a sales person's own, or all of the places and accounts of somebody. */
+const whose = (context: Context): Whose => {
+  const { caller, store, isAdmin } = context;
+  if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
+  demand(context, 'CanView', 'BusinessSummary');
+  const own = store.get('User', caller.id)?.IsSalesPerson && !isAdmin;
+  const known = ownVouchers(context);
+  return own ? [`SalesPersonUserID = ? AND ${known}`, caller.id] : [known];
+};
+
+/** The first and the last day of the financial year in which the person works. */
+const daysOf = ({ place: { year } }: Context) => [`${year}-04-01`, `${year + 1}-03-31`] as const;
+
+/** Answers what the vouchers of a type come to, from a day of the year on until another one. */
+function totalsOf(context: Context, [condition, ...values]: Whose) {
+  const { CompanyID, year } = context.place;
+  const [first, last] = daysOf(context);
+  const query = context.database.prepare(
+    `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
+     WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ?
+       AND VouDate BETWEEN ? AND ? AND ${condition}`,
+  );
+  return (type: string, from: string = first, to: string = last): number => {
+    const series = JSON.stringify(seriesUnder(context, type));
+    return roundTo(Number(query.get(series, CompanyID, year, from, to, ...values)!.total), 2);
+  };
+}
+
+/** The vouchers that were written last. */
+function recentVouchers(context: Context, [condition, ...values]: Whose): Data[] {
+  const { database, place, store } = context;
+  return database
+    .prepare(
+      `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
+       WHERE CompanyID = ? AND VouDate <= ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
+    )
+    .all(place.CompanyID, daysOf(context)[1], ...values)
+    .map((row) => ({
+      AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
+      Amount: row.Amount,
+      VouDate: dayText(String(row.VouDate)),
+      VouTime: String(row.LogTime).slice(11, 16),
+      VoucherType: row.VoucherType,
+      SalesPerson: store.get('User', row.SalesPersonUserID)?.UserName ?? '',
+      Remarks: JSON.parse(String(row.data)).TDTO?.Remarks ?? '',
+    }));
+}
+
+/** What is still to come of all orders until the end of the year, as the list behind the card adds it up. */
+function pendingWorth(context: Context, type: string, [condition, ...values]: Whose): number {
+  const open = openQuantities(context, type);
+  const worth = context.database
+    .prepare(
+      `SELECT BillingID, items.data ->> '$.NetAmount' / (Qty * ${holds}) AS each FROM items JOIN vouchers USING (VouID)
+       WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ? AND ${condition}`,
+    )
+    .all(type, context.place.CompanyID, daysOf(context)[1], ...values)
+    .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
+  return roundTo(
+    worth.reduce((sum, amount) => sum + amount, 0),
+    2,
+  );
+}
+
+/** What the goods are worth at the end of a day: all of the company, or those at the places to which somebody is bound. */
+function stockValue(context: Context, day: string): number {
+  const request = requestOf('StockSummary', { FromDate: day, ToDate: day }, context);
+  const isBound = atOwnLocations(context) !== 'true';
+  return isBound ? add(shelvesOf(request), 'ClAmount') : stockValues(request, [day])[0];
+}
+
+/** What stands on the accounts of a group, and what a ledger has to be asked for to explain it. */
+function groupCard(store: Store, accounts: Request['accounts'], balances: ReadonlyMap<number, number>, id: number) {
+  const groups = groupsBelow(store, id);
+  const own = [...accounts.values()].filter(({ AccountID, GroupID }) => groups.has(GroupID) && balances.get(AccountID));
+  const balance = own.reduce((sum, { AccountID }) => sum + balances.get(AccountID)!, 0);
+  // The ledger of a single account tells more than that of its group.
+  const [one] = own.length === 1 ? own : [];
+  return {
+    balance: roundTo(balance, 2),
+    asked: {
+      AccountIDs: one ? String(one.AccountID) : '',
+      SelectedAccountNames: one?.AccountName ?? '',
+      AccountGroupIDs: String(id),
+      SelectedAccountGroupNames: one ? '' : store.get('AccountGroup', id)?.GroupName,
+    },
+  };
+}
+
+export const dashboardOperations: Record<string, Handler> = {
+  /** All figures are those of the financial year that the person works in. In an earlier one no day is today. */
+  GetDashboardCardSummary: (_, context) => {
+    const { store, caller, isAdmin } = context;
+    const visible = whose(context);
+    const total = totalsOf(context, visible);
+    const [, last] = daysOf(context);
+    const now = today();
+    const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
+    const sales = {
+      TodaySale: total('Sale', now, now),
+      ThisWeekSale: total('Sale', monday, now),
+      ThisMonthSale: total('Sale', `${now.slice(0, 8)}01`, now),
+      TotalSale: total('Sale'),
+      RecentTransactions: recentVouchers(context, visible),
+    };
+    if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id, last)) };
+    const isWholeBusiness = visible.length === 1;
+    if (!isWholeBusiness) return sales;
+
+    const request = requestOf('StockSummary', {}, context);
+    const balances = balancesOn(request, last);
+    const [debtors, creditors, cash, bank] = [
+      accountGroups.customers,
+      accountGroups.vendors,
+      accountGroups.cash,
+      accountGroups.bank,
+    ].map((group) => groupCard(store, request.chosenAccounts, balances, group));
+    const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
+    return {
+      ...sales,
+      Purchase: total('Purchase'),
+      Receipts: total('Receipt'),
+      Payments: total('Payment'),
+      // The home page shows this one as it comes.
+      Debtors: debtors.balance && debtors.balance.toLocaleString('en-US', { minimumFractionDigits: 2 }),
+      Creditors: -creditors.balance,
+      CashBalance: cash.balance,
+      CashAccounts: cash.asked,
+      BankBalance: bank.balance,
+      BankAccounts: bank.asked,
+      PendingSOrder: pendingWorth(context, 'Sale Order', visible),
+      PendingPOrder: pendingWorth(context, 'Purchase Order', visible),
+      StockValue: hidesStock ? 0 : stockValue(context, last),
+    };
+  },
+
+  monthlysales: (_, context) => {
+    const { database, place } = context;
+    const [condition, ...values] = whose(context);
+    const sold = new Map(
+      database
+        .prepare(
+          `SELECT substr(VouDate, 1, 7) AS month, round(sum(Amount), 2) AS Amount FROM vouchers
+           WHERE VoucherType = 'Sale' AND CompanyID = ? AND VouDate BETWEEN ? AND ? AND ${condition}
+           GROUP BY month ORDER BY month`,
+        )
+        .all(place.CompanyID, ...daysOf(context), ...values)
+        .map(({ month, Amount }) => [String(month), Number(Amount)]),
+    );
+    // Months without a sale have their place too, up to the last one with any.
+    const last = [...sold.keys()].at(-1) ?? '';
+    return Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(place.year, 3 + index)).toISOString().slice(0, 7))
+      .filter((month) => month <= last)
+      .map((month) => ({ VouMonth: monthText(month), Amount: sold.get(month) ?? 0 }));
+  },
+};
+
+/** "Apr-26" */
+const monthText = (month: string): string =>
+  new Date(`${month}-01T00:00:00Z`)
+    .toLocaleDateString('en', { month: 'short', year: '2-digit', timeZone: 'UTC' })
+    .replace(' ', '-');

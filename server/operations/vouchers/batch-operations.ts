@@ -1,0 +1,325 @@
+import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { directionOf, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { BatchDTO } from '../../../src/app/core/records/masters.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { entriesOf } from '../../masters/business/lookups.ts';
+import { isJeweller, setup } from '../../masters/business/settings.ts';
+import { expiryOf } from '../../masters/goods/batches.ts';
+import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
+import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
+import { batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
+import {
+  checkStock,
+  inOneWarehouse,
+  isSameLot,
+  lockOf,
+  lotsOf,
+  onlyWarehouse,
+  tooFew,
+} from '../../vouchers/batches/batches-in-stock.ts';
+import { batchOf, findBatch, splitsOfRow } from '../../vouchers/batches/batches-of-rows.ts';
+import { isBroughtBy } from '../../vouchers/batches/facts-from-purchases.ts';
+import { inUnitOfRow } from '../../vouchers/batches/storing-batches.ts';
+import { batchesIn, refuseSeveral } from '../../vouchers/checks/batch-checks.ts';
+import { refuseTwice } from '../../vouchers/checks/device-checks.ts';
+import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
+import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.ts';
+import { dateOf, rowsOf } from '../../vouchers/record/requests.ts';
+import { kindIn } from '../../vouchers/record/series.ts';
+import { placeOf, stored } from '../../vouchers/record/stored-vouchers.ts';
+import { movedBy, piecesOf } from '../../vouchers/record/sums-of-rows.ts';
+import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
+import { type Lot, mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
+import { numbered } from './voucher-dialogs.ts';
+
+const money = (value: number) => roundTo(value, 2);
+const isOutward = (context: Context, state: Data, row: Data) => directionOf(kindIn(context, state), row) === 1;
+const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
+/** The dialog was told for which side it is when it opened. */
+const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
+/** A customer can bring back to the counter what was the last of its batch. */
+const comesBack = ({ CmbTypeText }: Data) => CmbTypeText === 'RETURN';
+
+export const batchOperations: Record<string, Handler> = {
+  LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const VouID = number(state.TDTO?.VouID);
+    const own = splitsOfRow(state, row, rowsOf(BatchInwardJSON)).map(
+      inOneWarehouse(context, state, [row], VouID ? stored(context, VouID) : undefined),
+    );
+    const product = context.store.get('Product', row.ProductID) ?? {};
+    const outward = isOutward(context, state, row);
+    const kind = kindIn(context, state);
+    const told = tellable(context, kind);
+    const isTold = seesCosts(context) || tellsCosts(kind);
+    const currency = currencyOf(context.store, state.TDTO);
+    const asksFor = outward ? [] : dimensionsOf(context.store, product);
+    const BatchCombo = outward
+      ? inStock(context, state, row, own)
+      : own.map((batch, index) => ({
+          SNo: index + 1,
+          ...told(comingIn(context, state, row, batchIn(context.store, batch, currency))),
+        }));
+    const only = onlyWarehouse(context, state);
+    const { Company, PMSetup } = setup(context.store);
+    const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
+    const pharmacy = isPharmacy(Company);
+    return {
+      Message: '',
+      BVDTO: {
+        ...asked,
+        ...numbered(asked),
+        // The dialog counts and prices in the unit of the row.
+        UnitID: number(row.UnitID),
+        Unit: number(row.Conversion) || 1,
+        MfgDateVisible: pharmacy || !!product.HasMfgDate,
+        ExpiryDateVisible: expires(context.store, product),
+        IsOutward: outward,
+        IsIMEIProduct: isDevice(product),
+        VoucherType: state.VT?.VoucherType,
+        // Goods of a matrix are called by what they are: "Large / Red".
+        BatchNameVisible: !asksFor.length,
+        ...Object.assign({}, ...asksFor.map((list) => matrixColumn(context, list))),
+        ...shown(
+          'Qty',
+          'LblQty',
+          'SalesRate',
+          'MRP',
+          ...(outward ? ['Stock'] : isTold ? ['Rate', 'Amount', 'CostRate', 'MarkUp'] : []),
+        ),
+        // Pharmacies tell the same goods of two makers apart.
+        MfrVisible: !outward && pharmacy,
+        // Shirts and telephones lie beside the rings, and nobody weighs them.
+        AvgWgtVisible:
+          (isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets)) &&
+          (outward ? BatchCombo.some(({ AvgWeight }: Data) => number(AvgWeight)) : !isDevice(product)),
+        // Older vouchers may have taken a batch from elsewhere.
+        VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
+        ...(!outward && isTold && furtherCosts(context)),
+        ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
+        // The counter bills what is paid. Free pieces are typed into the row.
+        FreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
+        LblFreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
+        IsReadOnly: !state.CmdSaveVisible,
+      },
+      BatchCombo,
+    };
+  },
+
+  BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
+    const [typed] = rowsOf(BatchInwardJSON);
+    if (takesOut(state, codes)) {
+      if (!comesBack(state) && movedBy([typed]) > number(typed.Stock))
+        throw new Refusal(tooFew(number(typed.Stock), typed.BatchName));
+      return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
+    }
+    const told = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
+    const batch: Data = { ...told, BatchName: combinationOf(context, told) ?? typed.BatchName };
+    const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
+    const unit = unitIn(context, state, codes, batch);
+    const known = named && findBatch(context.store, batch);
+    const follows = known
+      ? tellable(context, kindIn(context, state))(toldBatch(context, state, unit, known))
+      : named && batch.BatchName && begun(context, state, batch, unit);
+    const product = context.store.get('Product', batch.ProductID) ?? {};
+    const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
+    const { ForexRate } = currencyOf(context.store, state.TDTO);
+    return { Message: '', BatchDTO: calculated({ ...batch, ...follows }, codes, margin, ForexRate) };
+  },
+
+  DeleteBatchRow: () => ({ Message: '' }),
+
+  BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
+    const rows = rowsOf(BDJSON);
+    if (dialog.IsPOSMode) {
+      // The counter bills each batch with a quantity, or one piece of that in which somebody pressed Enter.
+      const counted = rows.filter(({ Qty }) => number(Qty) > 0);
+      return { Message: '', BatchCombo: counted.length ? counted : rows.slice(dialog.CurrentIndex).slice(0, 1) };
+    }
+    const currency = currencyOf(context.store, state.TDTO);
+    const unit = { UnitID: number(dialog.UnitID), Conversion: number(dialog.Unit) || 1 };
+    const chosen = rows
+      .filter((batch) => movedBy([batch]) > 0)
+      .map((batch): Data => ({ ...batch, ...currency, ...unit }));
+    // Enter alone would take away the quantity that was ordered or typed before.
+    if (!chosen.length && number(dialog.TxtQtyText) > 0)
+      throw new Refusal(`Enter a quantity beside a batch: ${number(dialog.TxtQtyText)} are to be divided.`);
+    if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
+    if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
+    refuseTwice(context, chosen);
+    const taken = chosen.filter(isBatch).map((batch) => ({
+      BatchID: number(batch.BatchID),
+      WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
+      pieces: piecesOf(batch),
+    }));
+    const VouID = number(state.TDTO?.VouID);
+    if (takesOut(state, dialog)) {
+      refuseSeveral(context, chosen, batchesIn(VouID ? stored(context, VouID) : undefined));
+      checkStock(context, placeOf(context, state), taken, VouID);
+    }
+    const BillingID = rows[0]?.BillingID;
+    const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
+    return { Message: '', BatchCombo: [...others, ...chosen] };
+  },
+
+  BatchAfterUpdateBehaviourWise: ({ BDJSON, BatchInwardJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const batches = Map.groupBy(rowsOf(BatchInwardJSON), ({ BillingID }) => BillingID === row.BillingID);
+    const divided = rowsOfBatches(context, state, row, batches.get(true) ?? []);
+    const [BDDTO, ...BDCombo] = divided.rows;
+    // The row itself, those that have come beside it, and the batches of all rows.
+    return { BDDTO, BDCombo, BatchCombo: [...(batches.get(false) ?? []), ...divided.batches] };
+  },
+};
+
+/** The columns of further costs that the business has given names. The others are called as they are at first. */
+function furtherCosts({ store }: Context): Data {
+  const { Company } = setup(store);
+  const named = ([1, 2, 3, 4, 5] as const).filter(
+    (place) => !['', `Cost${place}`].includes(Company[`Cost${place}Caption`] ?? ''),
+  );
+  return Object.fromEntries(
+    named.flatMap((place) => [
+      [`AddCost${place}Visible`, true],
+      [`AddCost${place}Caption`, Company[`Cost${place}Caption`]],
+    ]),
+  );
+}
+
+/** A column of the dialog in which the values of a matrix list are chosen. */
+const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({
+  [`ML${Slot}Visible`]: true,
+  [`ML${Slot}Caption`]: ComboType,
+  [`ML${Slot}Values`]: { rows: entriesOf(store, valuesOf(Slot)), id: valueKey(Slot), name: 'ComboName' },
+});
+
+/** The values of a batch by the lists that its product asks for. */
+function combination({ store }: Context, batch: Data): [list: string, value: string][] {
+  const valueIn = valuesIn(store);
+  const lists = dimensionsOf(store, store.get('Product', batch.ProductID) ?? {});
+  return lists.map(({ Slot, ComboType }) => [ComboType, valueIn(batch, Slot)]);
+}
+
+/** What goods of a matrix are called: "Large / Red", or nothing until all is chosen. Others have a name of their own. */
+function combinationOf(context: Context, batch: Data): string | undefined {
+  const values = combination(context, batch).map(([, value]) => value);
+  if (!values.length) return undefined;
+  return values.every(Boolean) ? values.join(' / ') : '';
+}
+
+/** Goods of a matrix whose label was scanned are known by their name alone: it says size and colour, too. */
+const valuesNamed = ({ store }: Context, { ProductID, BatchName }: Data): Data =>
+  valuesOfBatch(
+    store,
+    store.namesakes('Batch', String(BatchName ?? '')).find((batch) => batch.ProductID === ProductID),
+  );
+
+/** The size, colour and the like of a stored batch, as far as its product asks for them. */
+function valuesOfBatch(store: Store, batch: Data | undefined): Data {
+  const lists = batch ? dimensionsOf(store, store.get('Product', batch.ProductID) ?? {}) : [];
+  return Object.fromEntries(lists.map(({ Slot }) => [`Matrix${Slot}`, batch![`Matrix${Slot}`]]));
+}
+
+function checkCombination(context: Context, batch: Data): void {
+  const missing = combination(context, batch).find(([, value]) => !value);
+  if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
+}
+
+/** The batches that can leave, by warehouse, with what is chosen of them already. */
+function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
+  const { store } = context;
+  const returned = comesBack(state);
+  const lots = lotsOf(context, state, row, returned, own);
+  const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
+  const kind = kindIn(context, state);
+  const lockIn = ({ BatchID }: Lot) =>
+    returned ? undefined : lockOf(kind, store.get('Batch', BatchID), dateOf(state));
+  const chosenOf = (lot: Lot) => own.find((batch) => isSameLot(lot, batch));
+  const free = lots.filter((lot) => chosenOf(lot) || !lockIn(lot));
+  // An empty list would not tell why goods that lie there cannot be sold.
+  if (lots.length && !free.length) throw new Refusal(lockIn(lots[0])!);
+  // What expires first is offered first, and what never does comes last.
+  const expiry = new Map(free.map((lot) => [lot, expiryOf(batchOf(store, lot.BatchID)!) || '9999']));
+  const offered = free.toSorted((one, other) => expiry.get(one)!.localeCompare(expiry.get(other)!));
+  const unit = unitOfRow(context, row, dateOf(state));
+  return offered.map((lot, index) => ({
+    ...BatchDTO(),
+    Qty: 0,
+    Free: 0,
+    ...chosenOf(lot),
+    ...toldBatch(context, state, unit, batchOf(store, lot.BatchID)!),
+    BatchID: lot.BatchID,
+    QueryWarehouseID: lot.WarehouseID,
+    // The dialog counts in the unit of the row.
+    Stock: roundTo(lot.pieces / (number(row.Conversion) || 1), 4),
+    Conversion: number(row.Conversion) || 1,
+    ...known,
+    SNo: index + 1,
+    BillingID: row.BillingID,
+  }));
+}
+
+/** The unit in which the dialog tells its batches. */
+const unitIn = (context: Context, state: Data, { UnitID, Unit }: Data, { ProductID }: Data): TradeUnit =>
+  unitOfRow(context, { ProductID, UnitID, Conversion: Unit }, dateOf(state));
+
+/**
+ * What is known of a batch, for one of a unit. Vouchers tell in their own currency what was paid for it, and all else in the
+ * company's.
+ */
+function toldBatch({ store }: Context, { TDTO }: Data, unit: TradeUnit, batch: Data): Data {
+  const told = batchInUnit(unit, batch);
+  const paid = number(told.PurchaseRate);
+  return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
+}
+
+/** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */
+function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
+  const known = context.store.get('Batch', batch.BatchID);
+  // What comes back by its bill names its batch alone.
+  const own = { ...valuesOfBatch(context.store, known), ...batch };
+  if (!known || batch.UnitID) return inUnitOfRow(context, row, own, dateOf(state));
+  const { SalesRate, MRP } = batchInUnit(unitOfRow(context, row, dateOf(state)), known);
+  return { ...own, SalesRate, MRP };
+}
+
+/**
+ * A batch under a name that nobody has used. It is sold at the rates of its product, unless somebody has typed others. Where a
+ * purchase is corrected that has brought a batch, that one gets another name.
+ */
+function begun(context: Context, state: Data, batch: Data, unit: TradeUnit): Data {
+  if (number(batch.BatchID) && isBroughtBy(context, batch.BatchID, state.TDTO?.VouID)) return {};
+  const { SalesRate, MRP } = unit;
+  return { BatchID: 0, SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
+}
+
+/**
+ * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
+ * of the voucher's currency is worth.
+ */
+function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
+  const typed = (column: string) => codes.CurrentCol === codes[column];
+  const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
+  const places = [1, 2, 3, 4, 5];
+  const further = places.reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
+  const isFurther = places.some((place) => typed(`ColAddCost${place}`));
+  const isPaid = typed('ColRate') || typed('ColDiscount') || isFurther || !number(batch.CostRate);
+  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth + further)) || number(batch.CostRate);
+  // The business may say what is earned on new goods.
+  const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
+  const markUp = isEarned ? margin : number(batch.MarkUp);
+  const sales = isEarned || typed('ColMarkUp') ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
+  const isWeighed = typed('ColGrossWeight') || typed('ColStoneWeight');
+  return {
+    ...batch,
+    ...(isWeighed && { NetWeight: roundTo(number(batch.GrossWeight) - number(batch.StoneWeight), 4) }),
+    Amount: money(number(batch.Qty) * rate),
+    CostRate: cost,
+    SalesRate: sales,
+    MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch.MarkUp),
+  };
+}

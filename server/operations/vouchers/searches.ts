@@ -1,0 +1,194 @@
+import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { accountGroups, groupsBelow, lineOf } from '../../masters/business/groups.ts';
+import { seesParty } from '../../masters/business/rights.ts';
+import { scopeOf } from '../../masters/business/roles.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { type NamedProduct, productNames } from '../../masters/goods/product-names.ts';
+import { keepsBatches, productsFor } from '../../masters/goods/products.ts';
+import { groupsFor } from '../../masters/parties/accounts.ts';
+import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
+import { productFilter } from '../../reports/shared/filters.ts';
+import { findCode } from '../../vouchers/batches/scanned-codes.ts';
+import { parties } from '../../vouchers/checks/credit-limits.ts';
+import { balanceOf } from '../../vouchers/money/balances.ts';
+
+const holds = (text: unknown, part: string) =>
+  String(text ?? '')
+    .toLowerCase()
+    .includes(part);
+
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+/** By name; hits that begin with the text come first. */
+const ranked = (rows: Data[], name: string, part: string): Data[] => {
+  const begins = (row: Data) => Number(holds(row[name].slice(0, part.length), part));
+  return rows.sort((a, b) => begins(b) - begins(a) || compare(a[name], b[name]));
+};
+
+/** What a bill is written for, an "Expense" or asset, is no account that could have sent it. Other searches want both. */
+function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
+  if (kind !== 'Expense' && kind !== 'Account') return () => true;
+  const { assets, income, expenses, customers } = accountGroups;
+  const owned = groupsBelow(store, assets, income, expenses);
+  const people = groupsBelow(store, customers, accountGroups.bank, accountGroups.cash);
+  return ({ GroupID }) => (owned.has(GroupID) && !people.has(GroupID)) === (kind === 'Expense');
+}
+
+/** Tests accounts for `seesParty`. All of a group are seen by the same people. */
+function partiesSeen(context: Context): (account: Data) => boolean {
+  const seen = new Map<unknown, boolean>();
+  return (account) => {
+    const { GroupID } = account;
+    if (!seen.has(GroupID)) seen.set(GroupID, seesParty(context, account));
+    return seen.get(GroupID)!;
+  };
+}
+const inactive = ({ IsInActive }: Data): Data => (IsInActive ? { IsInActive: true } : {});
+
+/** What people search while they type. */
+export const searchOperations: Record<string, Handler> = {
+  GetAccountMasterSearchList: ({ AMDTO, VoucherType }, context) => {
+    const { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID, Type } = AMDTO;
+    const { store } = context;
+    const trades = Object.values(voucherKinds).some(({ type, rows }) => type === VoucherType && rows === 'items');
+    const part = String(AccountName).trim().toLowerCase();
+    const wanted = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
+    // Accounts below a group belong to it.
+    const groups = groupsFor(context, ScreenID)
+      .map((group) => group.GroupID)
+      .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group.GroupID)));
+    const isKnown = partiesSeen(context);
+    // No bills are written any more for who is inactive, but what is open is still paid.
+    const isStillPaid = ({ AccountID }: Data) => !!VoucherType && !trades && balanceOf(context, AccountID) !== 0;
+    const hits = store
+      .search('Account', part)
+      .filter((account) => IncludeInactive || !account.IsInActive || isStillPaid(account))
+      .filter(({ GroupID }) => groups.includes(GroupID))
+      .filter(scopeOf(context).account)
+      .filter(accountsOf(store, Type))
+      .filter(trades ? parties(store) : () => true)
+      .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
+      .map((account) => {
+        const { AccountID, AccountName, GroupID, AliasName = '' } = account;
+        const { Area = '', City = '', MobileNo = '' } = isKnown(account) ? mainAddress(account) : {};
+        return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo, ...inactive(account) };
+      });
+    return ranked(hits, 'AccountName', part).slice(0, 1000);
+  },
+
+  GetAccountDetailByAccountID: ({ AccountID }, context) => {
+    const { store } = context;
+    const account = store.get('Account', AccountID);
+    if (!account) return { AccountID: 0 };
+    if (!seesParty(context, account)) return { AccountID, AccountName: account.AccountName };
+    const address = mainAddress(account);
+    const { Area, City, PostalCode, State, MobileNo, PhoneNo, EMail, ContactPerson } = address;
+    const { TransportName, TransportMark } = address;
+    return {
+      AccountID,
+      AccountName: account.AccountName,
+      TransportName,
+      TransportMark,
+      GroupName: store.get('AccountGroup', account.GroupID)?.GroupName,
+      Salesperson: store.get('User', account.SalesPersonUserID)?.UserName,
+      QueryDoorNoStreet: streetOf(address),
+      QueryAddress1: Area,
+      QueryAddress2: [City, PostalCode].filter(Boolean).join(' '),
+      QueryAddress3: State,
+      QueryContactPerson: ContactPerson,
+      QueryEMail: EMail,
+      QueryMobileNo: MobileNo,
+      QueryPhoneNo: PhoneNo,
+      QueryGSTNo: account.Detail?.GSTNo,
+    };
+  },
+
+  /** What somebody means who types a code in place of another one. */
+  GetProductByCode: ({ SearchString, IncludeInactive }, context) => {
+    const found = findCode(context, SearchString, isOn(IncludeInactive));
+    if ('problem' in found) throw new Refusal(found.problem);
+    const { ProductID } = found.product;
+    const { BatchID = 0, BatchName = '' } = (found.isOfBatch && found.batch) || {};
+    return { Message: '', ProductID, BatchID, BatchName, IsDivided: keepsBatches(context.store, found.product) };
+  },
+
+  products: ({ RptDTO: asked }, context) => {
+    const { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive } = asked;
+    const fits = productFilter(asked, context);
+    const { store, caller } = context;
+    const part = String(SearchValue).trim().toLowerCase();
+    const brands = ProductBrandIDs
+      ? String(ProductBrandIDs)
+          .split(',')
+          .map((id) => store.get('ProductBrand', id)?.ComboName)
+      : undefined;
+    const complete = productsFor(context);
+    const isWanted = (product: Data) =>
+      (!brands || (product.BrandName && brands.includes(product.BrandName))) &&
+      (IncludeInactive || !product.IsInActive) &&
+      (!ChargeType || product.ChargeType === ChargeType);
+    // A search runs at every key: only what is shown is read and counted. Lists to choose from are whole.
+    const shown: Data[] = [];
+    for (const found of part ? productsNamed(context, part) : ranked(store.list('Product'), 'ProductName', part)) {
+      if (!fits(found)) continue;
+      const product = complete(found);
+      if (isWanted(product)) shown.push(product);
+      if (part && shown.length === 1000) break;
+    }
+    const isStaff = caller.kind === 'User';
+    const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
+    const stock = seesStock ? stockOf(context, shown) : undefined;
+    return shown.map((product) => {
+      const { ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate } = product;
+      return {
+        ...inactive(product),
+        ProductID,
+        ProductName,
+        GroupName,
+        AliasName,
+        UnitName,
+        MRP,
+        GSTRate,
+        ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
+        IsExact: !!product.IsExact,
+        IsDivided: isInBatches(product),
+        ...(product.BatchID && { BatchID: product.BatchID, BatchName: product.BatchName }),
+        ...(isStaff && { SalesRate, CostRate }),
+      };
+    });
+  },
+};
+
+/**
+ * The products that a typed text finds, those first whose name begins with it. `IsExact` marks one that it names whole, or by
+ * its code.
+ */
+function* productsNamed(context: Context, part: string): Generator<Data> {
+  const { database, store } = context;
+  const named = productNames(database).filter(
+    ({ codes: [name, code, barcode] }) => name.includes(part) || code.includes(part) || barcode === part,
+  );
+  const begins = ({ codes: [name] }: NamedProduct) => name.startsWith(part);
+  for (const { ProductID, codes } of [...named.filter(begins), ...named.filter((own) => !begins(own))])
+    yield { ...store.get('Product', ProductID), IsExact: codes.includes(part) };
+  // The label of a batch names its product too.
+  const labelled = named.length ? undefined : findCode(context, part, true);
+  if (!labelled || 'problem' in labelled) return;
+  const { BatchID, BatchName } = (labelled.isOfBatch && labelled.batch) || {};
+  yield { ...labelled.product, IsExact: true, BatchID, BatchName };
+}
+
+/** What lies of these products at the location, by their ids. */
+function stockOf({ database, place }: Context, products: readonly Data[]): Map<number, number> {
+  const rows = database
+    .prepare(
+      `SELECT ProductID, round(sum(Qty), 4) AS stock FROM lying
+       WHERE CompanyID = ? AND LocationID = ? AND ProductID IN (SELECT value FROM json_each(?)) GROUP BY ProductID`,
+    )
+    .all(place.CompanyID, place.LocationID, JSON.stringify(products.map(({ ProductID }) => ProductID)));
+  return new Map(rows.map(({ ProductID, stock }) => [Number(ProductID), Number(stock)]));
+}

@@ -1,0 +1,280 @@
+import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Handler, Refusal } from '../../basics/context.ts';
+import { daysBetween, dayText, today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { seesBalance } from '../../masters/business/rights.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
+import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
+import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
+import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
+import { openLine } from '../../vouchers/earlier/open-lines.ts';
+import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
+import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
+import { configured } from '../../vouchers/form/screen-state.ts';
+import { withDeposits } from '../../vouchers/money/advances.ts';
+import { nameOfBill, openBills } from '../../vouchers/money/bills.ts';
+import { settledBy } from '../../vouchers/money/double-entry.ts';
+import {
+  asKept,
+  asTaken,
+  chargeRate,
+  checkRefunds,
+  handedOver,
+  howToOwe,
+  offeredModes,
+  paymentsOf,
+  withoutChange,
+} from '../../vouchers/money/payments.ts';
+import { pricedTogether } from '../../vouchers/prices/terms.ts';
+import { filled, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
+import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
+import { placeOf, stored } from '../../vouchers/record/stored-vouchers.ts';
+import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
+import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
+import { lyingIn, usualSource } from '../../vouchers/stock/warehouses-of-rows.ts';
+import { soldOf } from '../../vouchers/stock/worth.ts';
+
+/** Numbers the columns of a dialog, so that the client can say which was typed into. */
+export const numbered = (state: Data): Data =>
+  Object.fromEntries(
+    Object.keys(state)
+      .filter((field) => /^Col[A-Z]/.test(field))
+      .map((field, index) => [field, index + 1]),
+  );
+
+/**
+ * Where rests are rounded off, a bill that is paid but for less than one rupee is settled, and so is money of which less than
+ * one rupee is left. Discounts can be typed on phones alone there, and stay as they are.
+ */
+function roundedOff(rows: readonly Data[], amount: number): Data[] {
+  const isSmall = (rest: number) => rest > 0 && rest < 1;
+  const rounded = rows.map((row) => {
+    if (number(row.Discount) >= 1 || number(row.Excess) >= 1) return row;
+    const rest = roundTo(Math.abs(number(row.Pending)) - number(row.AdjustedAmount), 2);
+    return { ...row, Excess: 0, Discount: number(row.AdjustedAmount) && isSmall(rest) ? rest : 0 };
+  });
+  const left = roundTo(amount - sum(rounded, 'AdjustedAmount'), 2);
+  const last = rounded.findLast((row: Data) => number(row.AdjustedAmount) && !row.Discount);
+  return rounded.map((row) => (row === last && isSmall(left) ? { ...row, Excess: left } : row));
+}
+
+export const voucherDialogOperations: Record<string, Handler> = {
+  GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
+    const references = rowsOf(ListOfOutstandingsDTO);
+    const chosen = references.filter((row) => ofLedger(row, state.LedgerSNo));
+    const newBill = chosen.find(({ RefType }) => RefType === 'NR' || RefType === 'AD');
+    // What other rows of a journal settle is no more open here.
+    const taken = references.filter(
+      (row) => !ofLedger(row, state.LedgerSNo) && number(row.AccountID ?? state.AccountID) === number(state.AccountID),
+    );
+    const account = context.store.get('Account', state.AccountID);
+    if (account && !seesBalance(context, account)) throw new Refusal('Permission denied.');
+    const amount = number(state.TxtAmountEditValue);
+    let running = 0;
+    const rows = openBills(context, number(state.AccountID), number(VouID))
+      .map((bill) => withoutTaken(bill, taken))
+      // Only what stands on the other side can be settled.
+      .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
+      .map((bill) => {
+        const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;
+        const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
+        const side = Math.sign(Pending);
+        const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
+        // The money of a row is what it settles and what was paid too much.
+        const adjusted = own ? roundTo(Math.abs(number(own.Amount)) - Excess, 2) : 0;
+        running = roundTo(running + Pending, 2);
+        const settled = -roundTo(adjusted + Discount, 2) * side || 0;
+        return {
+          RefID: RefVouID,
+          Type: VoucherType,
+          RefName: nameOfBill(bill),
+          VouDate: dayText(VouDate),
+          Amount: bill.Amount * side,
+          Balance: roundTo(Pending, 2),
+          Pending: roundTo(Pending, 2),
+          BalanceType: side,
+          AdjustedAmount: adjusted,
+          Discount,
+          Excess,
+          TotalAdj: settled,
+          AdjExcess: -roundTo(adjusted + Excess, 2) * side || 0,
+          Difference: own ? roundTo(Pending + settled, 2) : 0,
+          RunTotal: running,
+          BillDisc: 0,
+          OD: Math.max(0, daysBetween(due, today())),
+          SalesPersonUserID,
+          ...(isOn(state.ShowStockAndSales) && soldOf(context.database, RefVouID)),
+        };
+      });
+    const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);
+    const money = ['Receipt', 'Payment'].includes(state.VType);
+    return {
+      Message: '',
+      OutstandingCombo: rows,
+      AVDTO: {
+        ...state,
+        ...numbered(state),
+        TxtDaysText: state.TxtDaysText || newBill?.DueDays,
+        TxtAdjustedEditValue: 0,
+        TxtDifferenceEditValue: left,
+        HideDiscountColumns: state.HideDiscountColumns || !money,
+      },
+    };
+  },
+
+  SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
+    const { LedgerSNo, AccountID, TxtRefNameText, TxtDaysText, NewRefID, VType, BehaviourValue } = state;
+    const amount = number(state.TxtAmountEditValue);
+    const isMoney = ['Receipt', 'Payment'].includes(VType);
+    const rounds = isMoney && isOn(setup(store).Company.EnableRoundOffInReceiptPayment);
+    const rows = rowsOf(OutstandingListJSON);
+    const settled = (rounds ? roundedOff(rows, Math.abs(amount)) : rows)
+      .filter((row) => number(row.AdjustedAmount) || number(row.Discount))
+      .map(({ RefID, RefName, AdjustedAmount, Discount, Excess }) => ({
+        RefType: 'AR',
+        LedgerSNo,
+        AccountID,
+        RefID,
+        RefVouID: RefID,
+        RefNo: RefName,
+        RefName,
+        Amount: roundTo(Math.sign(amount) * (number(AdjustedAmount) + number(Excess)), 2),
+        Discount: number(Discount),
+        Excess: number(Excess),
+      }));
+    const left = roundTo(amount - sum(settled, 'Amount'), 2);
+    if (left * amount < 0) throw new Refusal('More is adjusted than the voucher is worth.');
+    const RefType = isMoney ? 'AD' : 'NR';
+    const rest = {
+      RefType,
+      LedgerSNo,
+      RefID: NewRefID,
+      RefName: TxtRefNameText,
+      RefNo: TxtRefNameText,
+      DueDays: TxtDaysText,
+    };
+    const others = rowsOf(ListOfOutstandingsDTO).filter((row) => !ofLedger(row, LedgerSNo));
+    // A bill that we write is called by its own number unless somebody names it.
+    const isOurs = VType === 'Journal' && BehaviourValue === 1;
+    return {
+      Message: left && !TxtRefNameText && !isOurs ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',
+      OutstandingCombo: [...others, ...settled, ...(left ? [{ ...rest, Amount: left }] : [])],
+    };
+  },
+
+  LoadInitialMOPValues: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
+    const paid = rowsOf(BMPListJSON).map(asKept);
+    const { VoucherTypeID } = typeOf(context, VVDTO);
+    const kind = kindOfSeries(context.store, VoucherTypeID);
+    const modes = offeredModes(context, VoucherTypeID, paid);
+    // Over the counter the cashier may have typed already what was handed over.
+    const received = VVDTO.IsPOSMode && !paid.length ? number(VVDTO.BMDTO?.AmountReceived) : 0;
+    const cash = modes.find(({ ModeOfPaymentType }) => ModeOfPaymentType === 'Cash');
+    return {
+      Message: '',
+      MVDTO: { ...state, ...numbered(state) },
+      BMPCombo: modes.map((mode) => ({
+        ModeOfPaymentID: mode.ModeOfPaymentID,
+        ModeOfPaymentName: mode.ModeOfPaymentName,
+        SCRate: chargeRate(mode, kind),
+        Amount: mode === cash ? received : 0,
+        Remarks: '',
+        ...paid.find((row) => row.ModeOfPaymentID === mode.ModeOfPaymentID),
+      })),
+    };
+  },
+
+  SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
+    const typed = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
+    checkRefunds(context, typed);
+    const due = number(state.TxtAmountText);
+    const rows = VVDTO.IsPOSMode ? withoutChange(context, typed, due) : typed;
+    const left = roundTo(due - sum(rows, 'Amount'), 2);
+    const { VoucherTypeID } = typeOf(context, VVDTO);
+    const payer = { kind: kindOfSeries(context.store, VoucherTypeID), AccountID: number(VVDTO.AMDto?.AccountID) };
+    if (left) {
+      const hint = left > 0 ? howToOwe(context, VoucherTypeID, payer) : '';
+      throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.${hint}`);
+    }
+    const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
+    const BMPCombo = paymentsOf(context, payer, rows, before).map(asTaken);
+    const handed = VVDTO.IsPOSMode && handedOver(context, typed, due);
+    return {
+      Message: '',
+      MVDTO: { ...state, TxtBalanceText: 0 },
+      BMPCombo,
+      VVDTO: { ...VVDTO, BMDTO: { ...VVDTO.BMDTO, ...handed } },
+    };
+  },
+
+  PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
+    const voucher = number(state.TDTO?.VouID);
+    const rows = filled(rowsOf(BDJSON));
+    const chosen = rowsOf(ListOfRData)
+      .filter((line) => number(line.ImportQty) > 0)
+      .map(({ BillingID, ImportQty }) => {
+        const line = openLine(context, BillingID, voucher);
+        const { row, Pending } = line;
+        // Who names any other line would learn what others pay.
+        const { AccountID } = stored(context, line.VouID);
+        if (!follows(kindIn(context, state), line.kind) || AccountID !== number(state.AMDto?.AccountID))
+          throw new Refusal('This line is not open for this voucher.');
+        const here = rows.filter((other) => other.RefBillingID === BillingID);
+        if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
+          throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+        return { line, ImportQty };
+      });
+    const documents = chosen.map(({ line }) => line.VouID);
+    const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
+    const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
+    const shown = withTakenOff(context, charged, chosen);
+    const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
+    const all = pricedTogether(context, shown, [...rows, ...taken]);
+    const kind = kindIn(context, shown);
+    // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
+    const batches = isReturn(kind)
+      ? taken.flatMap((row) => splitsBack(context, row))
+      : onlyBatches(context, shown, taken);
+    const BDCombo = withBatches(all, batches).map((row, index) => ({ ...row, SNo: index + 1 }));
+    const BatchCombo = batches.map(tellable(context, kind));
+    return { Message: '', VVDTO: withDeposits(context, shown, BDCombo), Question, BDCombo, BatchCombo };
+  },
+
+  GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
+    const splits = rowsOf(WarehouseInwardJSON);
+    const place = placeOf(context, state);
+    const stock = lyingIn(context, place, row.ProductID, state.TDTO?.VouID);
+    const usual = usualSource({ ...context, place }, state, row.ProductID);
+    const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
+    const warehouses = warehousesAt(context, place.LocationID);
+    return {
+      Message: '',
+      // Most goods leave from the first.
+      SLCombo: warehouses
+        .toSorted((one, other) => isUsual(other) - isUsual(one))
+        .map(({ WarehouseID }, index) => ({
+          Qty: 0,
+          Free: 0,
+          ...splits.find((split) => split.WarehouseID === WarehouseID),
+          ID: index + 1,
+          BillingID: row.BillingID,
+          WarehouseID,
+          Stock: roundTo((stock.get(WarehouseID) ?? 0) / (number(row.Conversion) || 1), 4),
+        })),
+    };
+  },
+};
+
+/** A bill less what some references settle of it. */
+function withoutTaken(bill: Data, references: readonly Data[]): Data {
+  const own = references.filter(({ RefType, RefVouID }) => RefType === 'AR' && RefVouID === bill.RefVouID);
+  const settled = own.reduce((total, reference) => total + settledBy(reference), 0);
+  const left = Math.max(0, roundTo(Math.abs(bill.Pending) - settled, 2));
+  return { ...bill, Pending: Math.sign(bill.Pending) * left };
+}
+
+const ofLedger = (row: Data, LedgerSNo: unknown) => String(row.LedgerSNo ?? '1') === String(LedgerSNo || '1');

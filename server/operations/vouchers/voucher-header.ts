@@ -1,0 +1,158 @@
+import { accountGroups } from '../../../src/app/core/constants/account-groups.ts';
+import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
+import { type Handler, Refusal } from '../../basics/context.ts';
+import { today } from '../../basics/time.ts';
+import { groupsBelow } from '../../masters/business/groups.ts';
+import { demandAccount, seesBalance, workplaces } from '../../masters/business/rights.ts';
+import { scopeOf } from '../../masters/business/roles.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { salesPersons } from '../../masters/business/users.ts';
+import { openLists } from '../../masters/goods/price-lists.ts';
+import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { moneyAccounts } from '../../masters/parties/accounts.ts';
+import { nameOfAddress } from '../../masters/parties/addresses.ts';
+import { companyVariables, locationCompanyOf } from '../../masters/parties/company.ts';
+import { taxations } from '../../masters/parties/gst-party.ts';
+import { greeting } from '../../vouchers/checks/credit-limits.ts';
+import { foreignRows, pendingLines } from '../../vouchers/earlier/open-lines.ts';
+import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
+import { newMode, offered } from '../../vouchers/form/commands.ts';
+import { withParty, withTerms } from '../../vouchers/form/party.ts';
+import { backFrom } from '../../vouchers/form/rows-taken-over.ts';
+import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
+import { withDeposits } from '../../vouchers/money/advances.ts';
+import { balanceOf } from '../../vouchers/money/balances.ts';
+import { usualList, withPartyPrices } from '../../vouchers/prices/price-lists.ts';
+import { repriced } from '../../vouchers/prices/rates.ts';
+import { pricedTogether, refuseBorder } from '../../vouchers/prices/terms.ts';
+import { currencyOf } from '../../vouchers/record/currency.ts';
+import { dateOf, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
+import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../../vouchers/record/series.ts';
+import { nextNumber } from '../../vouchers/saving/numbers.ts';
+
+/** The head of a voucher: what can be chosen there, its number, and its party. */
+export const headerOperations: Record<string, Handler> = {
+  LoadVoucherComboValues: (body, context) => {
+    const { store, place, caller } = context;
+    const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
+    const forAll = {
+      VoucherTypeCombo: seriesFor(context, body),
+      CurrencyCombo: store
+        .list('Currency')
+        .map((entry) => ({ ...entry, CurrencySymbol: entry.CurrencySymbol || entry.CurrencyName })),
+      UnitNameCombo: combo('UnitName'),
+    };
+    // Customers choose products alone. Who works here, and where the money lies, is not their affair.
+    if (caller.kind === 'Account') return forAll;
+    return {
+      ...forAll,
+      SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade, place),
+      LocationCompanyCombo: workplaces(context, 'Company').map(({ CompanyID, CompanyName }) => {
+        const LocationCompanyID = locationCompanyOf(store, { CompanyID, LocationID: place.LocationID });
+        return { LocationCompanyID, CompanyID, CompanyName };
+      }),
+      RemarksCombo: combo('Narration').filter(isOffered),
+      TransportCombo: store.list('Transport'),
+      WarehouseCombo: warehousesAt(context),
+      TaxCodeCombo: [],
+      ProductBrandCombo: combo('ProductBrand'),
+      PricelistCombo: openLists(store, kindsAsked(body)[0]),
+      ReasonsCombo: combo('Reason'),
+      ProductPackingCombo: combo('Packing'),
+      ProductMfrCombo: combo('Mfr'),
+      TransportModeCombo: taxations,
+      LocationTransferCombo: store
+        .list('LocationCompany')
+        .filter((pair) => pair.CompanyID === place.CompanyID && pair.LocationID !== place.LocationID)
+        .map((pair) => ({
+          ...pair,
+          LocationName: pair.LocationCompanyName,
+          // Nothing new goes to a closed location, but older notes still name it.
+          IsInactive: isOn(store.get('Location', pair.LocationID)?.IsInactive),
+        })),
+      CashBankAccountCombo: moneyAccounts(store),
+      ...accountingLists(context, kindsAsked(body)[0]),
+    };
+  },
+
+  GetMaximumVouNo: ({ VVDTO: state }, context) => {
+    const { store, place } = context;
+    const type = typeOf(context, state);
+    const { TDTO } = state;
+    const shown = configured(context, state, type);
+    if (Number(TDTO.VouID) > 0) return shown;
+    const { VoucherTypeID } = type;
+    const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
+    const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
+    return {
+      ...shown,
+      // A counter stays open for weeks, and goes by what was decided meanwhile.
+      Company: companyVariables(store, place),
+      ...offered(context, kindIn(context, shown), newMode),
+      TDTO: { ...TDTO, VouNo },
+      BMDTO: withBillType(state, shown),
+      BMDDTO: { ...state.BMDDTO, PricelistID },
+    };
+  },
+
+  LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
+    const { store, caller } = context;
+    const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    if (!account) throw new Refusal('This account does not exist.');
+    // Whatever a role names, goods can be sold for cash.
+    if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
+    const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    const type = typeOf(context, asked);
+    const kind = kindOfSeries(store, type.VoucherTypeID);
+    const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked, rowsOf(BDJSON)));
+    if (!keepRows) refuseBorder(context, kind, party);
+    const HText = keepRows ? party.HText : greeting(context, kind, account, party);
+    const shown = configured(context, { ...party, HText }, type);
+    const isAdjustment = kindIn(context, shown).rows === 'none';
+    const state = keepRows
+      ? shown
+      : isAdjustment
+        ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
+        : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
+    const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
+      ...address,
+      LocationName: nameOfAddress(address),
+    }));
+    // Account holders take over nothing, and would learn here who the other customers are.
+    const foreign =
+      keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
+    const rows = keepRows ? [] : rowsOf(BDJSON).map((row) => backFrom(context, VVDTO, state, row));
+    return {
+      VVDTO: caller.kind === 'User' ? withDeposits(context, state, rowsOf(BDJSON)) : state,
+      ForeignRows: foreign,
+      BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rows)),
+      BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
+      ShippingAddressCombo: addresses,
+      WarehouseUnitID: 0,
+      ReportData: keepRows ? [] : pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)),
+    };
+  },
+
+  GetAccountBalance: ({ AccountID }, context) => {
+    const account = context.store.get('Account', AccountID);
+    // Money comes into the till also from whoever works with some customers alone. He is not told what lies there.
+    if (account && !scopeOf(context).account(account)) return '';
+    if (!seesBalance(context, account)) throw new Refusal('Permission denied.');
+    return balanceOf(context, AccountID);
+  },
+
+  /** The customer who has a number, at any of his addresses. */
+  GetFirstAccountIDByMobileNo: ({ SearchString }, context) => {
+    const { store } = context;
+    const digits = (text: unknown) => String(text ?? '').replace(/\D/g, '');
+    const wanted = digits(SearchString);
+    if (!wanted) return 0;
+    const groups = groupsBelow(store, accountGroups.customers);
+    const found = store
+      .list('Account')
+      .filter(({ GroupID, IsInActive }) => groups.has(GroupID) && !IsInActive)
+      .filter(scopeOf(context).account)
+      .find(({ Addresses = [] }) => Addresses.some((address: Data) => digits(address.MobileNo) === wanted));
+    return found?.AccountID ?? 0;
+  },
+};

@@ -1,0 +1,76 @@
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Handler, Refusal } from '../../basics/context.ts';
+import { dayOf, today, yearOf } from '../../basics/time.ts';
+import { demand, ownVouchers } from '../../masters/business/rights.ts';
+import { changeable } from '../../vouchers/checks/who-may-change.ts';
+import { openLine } from '../../vouchers/earlier/open-lines.ts';
+import { begunFrom, opened, used, usedUp } from '../../vouchers/form/opened-vouchers.ts';
+import { billingID, itemsOf } from '../../vouchers/record/stored-rows.ts';
+import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import { frameOf } from '../../vouchers/saving/numbers.ts';
+
+/** How a stored voucher comes to a screen: to be read, to be changed, or as the beginning of another one. */
+export const openingOperations: Record<string, Handler> = {
+  /** A number means the voucher of one's own place, if it has one. Account holders leaf through their own vouchers. */
+  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, context) => {
+    const { database, place, caller } = context;
+    const day = dayOf(VouDate) || today();
+    const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
+    if (!compare) return 0;
+    const row = database
+      .prepare(
+        `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
+           AND (? OR AccountID = ?) AND ${ownVouchers(context)}
+         ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
+      )
+      .get(
+        VoucherTypeID,
+        place.CompanyID,
+        yearOf(day),
+        Number(VouNo) || 0,
+        Number(caller.kind === 'User'),
+        caller.id,
+        frameOf(context, { VoucherTypeID: Number(VoucherTypeID), VouDate: day }),
+        place.LocationID,
+      );
+    return row?.VouID ?? 0;
+  },
+
+  FillVoucherDetails: ({ VVDTO: asked }, context) => {
+    const voucher = stored(context, asked.TDTO?.VouID);
+    demand(context, 'CanView', ...voucher.kind.screens);
+    return asked.ImportMode ? begunFrom(context, voucher, asked) : opened(context, voucher, asked);
+  },
+
+  EditVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
+    if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    const rows = used(context, itemsOf(context, VouID), voucher.kind).map((row) => ({
+      ...row,
+      BillingID: billingID(context),
+      OldBillingID: row.BillingID,
+    }));
+    return { Message: '', BDList: rows };
+  },
+  CancelEditVoucher: () => '',
+
+  MakeInvoice: ({ VouID }, context) => {
+    const voucher = stored(context, VouID);
+    const { becomes } = voucher.kind;
+    if (!becomes || voucher.IsCancelled) throw new Refusal('This voucher cannot be converted.');
+    const rows = itemsOf(context, VouID);
+    if (!rows.some((row) => openLine(context, row.BillingID).Pending > 0)) throw new Refusal(usedUp);
+    const [only, other] = becomes.map((name) => idOf(voucherKinds[name].screens[0]));
+    // A delivery note of the counter goes on there or at the desk, as the person chooses.
+    const IsUsed = voucher.kind.name === 'Sale Challan';
+    return { Message: '', IsUsed, ScreenID: other ? invoiceOrOrder[voucher.kind.trade!] : only };
+  },
+
+  GetVoucherTypeDetails: ({ VouID }, context) => ({
+    VVDTO: { VT: context.store.get('VoucherType', stored(context, VouID).VoucherTypeID) },
+  }),
+};
+
+/** What the client reads as a question in place of a screen: an invoice or another order? */
+const invoiceOrOrder = { sells: 11111, buys: 22222 };

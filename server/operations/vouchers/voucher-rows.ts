@@ -1,0 +1,112 @@
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { demand } from '../../masters/business/rights.ts';
+import { partsOfMade } from '../../masters/goods/bill-of-materials.ts';
+import { goodsOf } from '../../masters/goods/price-lists.ts';
+import { productsFor } from '../../masters/goods/products.ts';
+import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
+import { takenOf } from '../../vouchers/earlier/open-lines.ts';
+import { fieldOf } from '../../vouchers/form/columns-and-fields.ts';
+import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
+import { configured } from '../../vouchers/form/screen-state.ts';
+import { withDeposits } from '../../vouchers/money/advances.ts';
+import { withMargin } from '../../vouchers/prices/margins.ts';
+import { datedAnew } from '../../vouchers/prices/price-lists.ts';
+import { price } from '../../vouchers/prices/price-of-a-row.ts';
+import { repriced } from '../../vouchers/prices/rates.ts';
+import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
+import { pricedTogether, termsOf } from '../../vouchers/prices/terms.ts';
+import { dateOf, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
+import { kindIn } from '../../vouchers/record/series.ts';
+import { billingID } from '../../vouchers/record/stored-rows.ts';
+import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
+import { onItsSide } from '../../vouchers/stock/goods-in-and-out.ts';
+import { weightsTyped } from '../../vouchers/stock/weights-of-rows.ts';
+
+/** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
+function calculated(context: Context, state: Data, row: BDDTO, changed?: string): Data {
+  const kind = kindIn(context, state);
+  const found = {
+    ...weightsTyped(context.store, row, changed),
+    ...counted(context, kind, row, countIn(context, state), changed),
+  };
+  const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
+  const margin = withMargin(context, state, { ...row, ...priced }, changed);
+  return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };
+}
+
+const recalculated: Handler = (body, context) => {
+  const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
+  const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
+  const typed = rowsOf(body.BDListJSON ?? body.BDJSON);
+  const rows = repriced(context, state, body.DateBefore ? taxedAnew(context, state, typed, body.DateBefore) : typed);
+  return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };
+};
+
+/** A product as the rows of a voucher know it: with its rates of a day, and what new batches of it begin with. */
+function productOf(context: Context, ProductID: number, day: string): Data {
+  const { store } = context;
+  const master = store.get('Product', ProductID)!;
+  const product = productsFor(context, day)(master);
+  const { GroupID, CategoryID, BrandID } = goodsOf(store, master);
+  const idOf = (kind: 'Packing' | 'Mfr') => store.find(kind, String(master[kind] ?? ''))?.ComboID ?? 0;
+  return {
+    ...product,
+    ProductGroupID: GroupID,
+    ProductCategoryID: CategoryID,
+    ProductBrandID: BrandID,
+    PackingID: idOf('Packing'),
+    MfrID: idOf('Mfr'),
+    IGSTRate: product.GSTRate,
+    TaxRate: product.GSTRate,
+  };
+}
+
+/** The rows of a voucher while they are typed. */
+export const rowOperations: Record<string, Handler> = {
+  GetPDTO: ({ ProductID, TDTO }, context) =>
+    context.store.get('Product', ProductID) ? productOf(context, ProductID, dateOf({ TDTO })) : { ProductID: 0 },
+
+  FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    refuseStopped(context.store.get('Product', row.ProductID) ?? {});
+    const fresh = {
+      ...productRow(context, state, row.ProductID, { BatchID: row.CountedBatchID }),
+      BillingID: row.BillingID || billingID(context),
+    };
+    return {
+      BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh, CountedOn: '' }) },
+      VVDTO: state,
+      PDTO: productOf(context, row.ProductID, dateOf(state)),
+    };
+  },
+
+  GetProductionParts: ({ BDJSON }, context) => {
+    demand(context, 'CanView', 'Production');
+    return { BDCombo: partsOfMade(context, rowsOf(BDJSON)) };
+  },
+
+  CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const changed = fieldOf(StartsFromSpecificColum);
+    const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
+    const typed = changed === 'Rate' && { IsRateTyped: true };
+    return { BDDTO: { ...unit, ...calculated(context, state, { ...row, ...unit }, changed), ...typed } };
+  },
+
+  CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({
+    BDDTO: { CostRate: PDTO?.CostRate ?? JSON.parse(ReportDTOJSON).CostRate },
+  }),
+
+  OnTaxCodeChange: recalculated,
+  ReCalculateAllDetails: recalculated,
+  CheckCD: recalculated,
+  CheckSPD: recalculated,
+
+  DeleteProductRow: () => ({ IsDeleted: true }),
+  MarkBillingDetailsAsDeleted: ({ BillingID }, context) => {
+    if (takenOf(context, BillingID)) throw new Refusal('This product is already imported in other voucher.');
+    return '';
+  },
+};

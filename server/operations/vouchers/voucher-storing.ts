@@ -1,0 +1,119 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
+import { refuseLongTexts } from '../../basics/long-texts.ts';
+import { localTime } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { demand } from '../../masters/business/rights.ts';
+import { earlierTry, rememberTry } from '../../people/tries.ts';
+import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
+import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
+import { askAboutBatches, watchSources } from '../../vouchers/checks/shelf-checks.ts';
+import { changeable } from '../../vouchers/checks/who-may-change.ts';
+import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
+import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
+import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
+import { advanceOf } from '../../vouchers/money/advances.ts';
+import { keepNewRates } from '../../vouchers/prices/margins.ts';
+import { lastWritten, note } from '../../vouchers/record/log.ts';
+import { itemsOf } from '../../vouchers/record/stored-rows.ts';
+import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import { freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
+import { cancel, remove } from '../../vouchers/saving/posting.ts';
+import { save } from '../../vouchers/saving/save.ts';
+
+/** How vouchers enter the books, change there, and leave them. */
+export const storingOperations: Record<string, Handler> = {
+  SaveVoucher: (body, context) =>
+    transaction(context.database, () => {
+      const { VouID, LastEntry, SaveKey } = body.VVDTO.TDTO;
+      const sent = saveKeys.map((key) => body[key]);
+      const earlier = SaveKey && earlierTry(context.database, SaveKey, sent);
+      if (earlier?.isSame) return savedAs(context, earlier.id);
+
+      if (earlier && !VouID) refuseLate(context, earlier.id);
+      // What changed since an earlier try is taken over by whoever may finish what he began.
+      const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
+      const id = earlier?.id ?? (Number(VouID) || 0);
+      const before: Data | undefined = id
+        ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) }
+        : undefined;
+      const { entry, person } = lastWritten(context, id);
+      if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
+        throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
+      const voucher = readVoucher(saidIn(context, body, before), context, before);
+      demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
+      refuseUnfinished(voucher, context, before);
+      const isHis = before?.AccountID === voucher.AccountID;
+      if (before) refuseLessAdvance(context, before, isHis ? advanceOf(voucher.records) : 0);
+      const advance = before?.kind.advance ? freeAdvance(context, id) : [];
+      const checkSources = watchSources(context, voucher);
+      const saved = askAboutBatches(context, id, () => save(context, voucher, before));
+      checkSources(saved);
+      keepNewRates(context, voucher);
+      receiveAdvance(context, saved, voucher, advance);
+      if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
+      return savedAs(context, saved);
+    }),
+
+  CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
+    const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
+    if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    refuseLongTexts({ CancelledRemarks });
+    refuseIfUsed(context, VouID);
+    // Money that was paid in advance stays with the customer until somebody gives it back.
+    if (voucher.kind.advance) freeAdvance(context, VouID);
+    takeBackSaid(context, voucher);
+    askAboutBatches(context, VouID, () => cancel(context.database, VouID));
+    context.database
+      .prepare(
+        `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
+         WHERE VouID = ?`,
+      )
+      .run(number(CancelledReasonID), String(CancelledRemarks), VouID);
+    const reason = context.store.get('Reason', CancelledReasonID)?.ComboName;
+    note(context, VouID, 'Cancelled', [described(voucher), reason, CancelledRemarks].filter(Boolean).join(', '));
+    return '';
+  },
+
+  DeleteVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanDelete', 'Delete');
+    // The next invoice would get the number that stands on its paper.
+    if (voucher.kind.type === 'Sale' && voucher.PrintCount)
+      throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
+    refuseIfUsed(context, VouID);
+    refuseLessAdvance(context, voucher, 0);
+    takeBackSaid(context, voucher);
+    askAboutBatches(context, VouID, () => remove(context.database, VouID));
+    note(context, VouID, 'Deleted', described(voucher));
+    return 'Voucher Deleted Successfully.';
+  },
+};
+
+/** What a save says of a voucher. The same again is a try whose reply was lost. */
+const saveKeys = [
+  'VVDTO',
+  'BDList',
+  'ListOfOutstandingsDTO',
+  'WarehouseInwardJSON',
+  'BatchInwardJSON',
+  'ListOfBMPDTO',
+  'LedgerList',
+];
+
+/** How long somebody may finish a voucher whose reply was lost, in minutes. Afterwards it is changed like any other. */
+const patience = 10;
+
+function refuseLate(context: Context, id: number): void {
+  const voucher = stored(context, id);
+  if (voucher.LogTime >= localTime(new Date(Date.now() - patience * 60_000))) return;
+  throw new Refusal(`This was stored at the first try: ${described(voucher)}. Please open that one to change it.`);
+}
+
+function savedAs(context: Context, id: number): Data {
+  const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
+  return { Message: '', Transaction: { VouID, VouNo, QueryVouNo } };
+}
+
+const described = ({ VoucherType, FullNo, Amount }: Data): string => `${VoucherType} ${FullNo}, ${amountText(Amount)}`;

@@ -1,0 +1,95 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { timeText } from '../../../src/app/kit/dates.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { holds } from '../../vouchers/earlier/open-lines.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
+
+/*
+ * What stands beside a bill when a report is asked for it: its goods, the vouchers that settled it, and where it was written.
+ * All is read for the shown vouchers at once.
+ */
+
+/** The goods of some vouchers in words, "LED Bulb 9 W × 12, MCB 32 A × 4", and how many pieces they are. */
+export function goodsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
+  const names = context.store.names('Product');
+  const rows = rowsWhere(
+    context,
+    [`SELECT VouID, ProductID, round(Qty * ${holds}, 4) AS Qty FROM items`],
+    [among('VouID', vouchers)],
+    'ORDER BY VouID, SNo',
+  );
+  return new Map(
+    [...Map.groupBy(rows, ({ VouID }) => VouID as number)].map(([id, own]) => [
+      id,
+      {
+        ProductDetails: own.map(({ ProductID, Qty }) => `${names.get(ProductID)} × ${Qty}`).join(', '),
+        TotalQty: roundTo(
+          own.reduce((sum, { Qty }) => sum + number(Qty), 0),
+          4,
+        ),
+      },
+    ]),
+  );
+}
+
+/** Where some vouchers were written, and since when who wrote them had been signed in, for locations that keep sessions. */
+export function sessionsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
+  const keeping = new Set(
+    context.store.list('Location').flatMap((one) => (isOn(one.MaintainSessions) ? [one.LocationID] : [])),
+  );
+  const rows = rowsWhere(
+    context,
+    [
+      `SELECT actions.VouID, LocationID, sign_ins.At, sign_ins.Person, Workstation
+       FROM actions JOIN vouchers USING (VouID) JOIN sign_ins ON SignInID = (
+         SELECT SignInID FROM sign_ins WHERE UserID = actions.UserID AND At <= actions.At ORDER BY SignInID DESC LIMIT 1)`,
+    ],
+    [among('actions.VouID', vouchers), ["Action = 'Saved'"]],
+  );
+  return new Map(
+    rows.map(({ VouID, LocationID, At, Person, Workstation: WorkStation }) => [
+      VouID,
+      { WorkStation, SessionDetails: keeping.has(LocationID) ? `${Person}, since ${timeText(At)}` : '' },
+    ]),
+  );
+}
+
+/** What became of the bills that some vouchers opened, by party and voucher: "101 2034". */
+export function settlementsOf(context: Context, vouchers: Iterable<number>): Map<string, Data> {
+  const rows = rowsWhere(
+    context,
+    [
+      'SELECT VouID, RefVouID, bills.AccountID, VoucherType, FullNo, Debit - Credit AS amount FROM bills JOIN vouchers USING (VouID)',
+    ],
+    [among('RefVouID', vouchers)],
+    'ORDER BY bills.VouDate, VouID',
+  );
+  const sum = (own: readonly Data[]) =>
+    Math.abs(
+      roundTo(
+        own.reduce((total, { amount }) => total + amount, 0),
+        2,
+      ),
+    );
+  return new Map(
+    [...Map.groupBy(rows, ({ RefVouID, AccountID }) => `${AccountID} ${RefVouID}`)].map(([key, own]) => {
+      const others = own.filter(({ VouID, RefVouID }) => VouID !== RefVouID);
+      const AdjReference = others.map(({ VoucherType, FullNo }) => `${VoucherType} ${FullNo}`).join(', ');
+      return [key, { AdjReference, AdjustedAmount: sum(others), Balance: sum(own) }];
+    }),
+  );
+}
+
+/** Which bills some postings settled, for each party and voucher: "101 2034". */
+export function billTexts(context: Context, postings: readonly Data[]): Map<string, string> {
+  const rows = rowsWhere(
+    context,
+    ['SELECT VouID, AccountID, RefNo FROM bills'],
+    [among('VouID', new Set(postings.map(({ VouID }) => VouID))), ['VouID <> RefVouID']],
+    'ORDER BY BillID',
+  );
+  const groups = Map.groupBy(rows, ({ AccountID, VouID }) => `${AccountID} ${VouID}`);
+  return new Map([...groups].map(([key, own]) => [key, `against ${own.map(({ RefNo }) => RefNo).join(', ')}`]));
+}

@@ -1,0 +1,218 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { dayOf, daysBetween, dayText } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { account, type Entries, type Entry, inPeriod, onDay, options, parties } from '../shared/entry.ts';
+import { add, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { goodsOf, settlementsOf } from './bill-details.ts';
+import { billsOf } from './open-bills.ts';
+
+/** What decides which bills, and with them which accounts, come first. */
+function orderOf(sort: string): (one: Data, other: Data) => number {
+  const fields: Record<string, string> = {
+    'City Wise': 'City',
+    'Salesperson Wise': 'SalesPerson',
+    'Zone Wise': 'Zone',
+    'Date Wise': 'VouDate',
+  };
+  const field = fields[sort] ?? 'AccountName';
+  if (sort === 'Amount Wise') return (one, other) => other.Balance - one.Balance;
+  return (one, other) => String(one[field] ?? '').localeCompare(String(other[field] ?? ''));
+}
+
+/** The accounts of each company have bills of their own, unless all companies are merged into one list. */
+const owner = ({ CompanyID, AccountID }: Data): string => `${CompanyID ?? ''} ${AccountID}`;
+
+/** The bills that the options want. */
+function wantedBills(request: Request, group?: number): Data[] {
+  const { DTO, context } = request;
+  const groups = group && groupsBelow(context.store, group);
+  const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
+  let bills = billsOf(request, isOn(DTO.ShowClearedInvoices)).filter(({ GroupID }) => !groups || groups.has(GroupID));
+  if (isOn(DTO.MergeAllLocationCompanies))
+    bills = bills.map((bill) => ({
+      ...bill,
+      ...{ CompanyID: undefined, Company: '', CompanyName: '', Location: '', LocationName: '' },
+    }));
+  if (isOn(DTO.ShowAllBillsOfOD)) {
+    const late = new Set(bills.filter(({ overdue }) => overdue).map(owner));
+    bills = bills.filter((bill) => late.has(owner(bill)));
+  }
+  if (isOn(DTO.HideNILBalanceLedgers)) {
+    const balances = Map.groupBy(bills, owner);
+    bills = bills.filter((bill) => add(balances.get(owner(bill))!, 'Balance'));
+  }
+  // What the business owes is no less than what it is owed. An advance to a vendor is below zero.
+  if (group === accountGroups.vendors) bills = bills.map(owing);
+  return bills
+    .filter(({ overdue }) => !isOn(DTO.ShowODBillsOnly) || overdue)
+    .filter(({ OD }) => !over || OD > over)
+    .filter(({ OD }) => !under || OD < under)
+    .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Fully Unpaid' || !AdjustedAmount)
+    .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Partly Paid' || AdjustedAmount);
+}
+
+const amounts = ['Amount', 'AdjustedAmount', 'PDCAmount', 'Balance', 'ForexAmount', 'ForexBalance'];
+const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
+
+/** A bill as whoever owes it counts it. Cheques that wait have no sign. */
+const owing = (bill: Data): Data => ({
+  ...bill,
+  ...Object.fromEntries(
+    [...amounts, ...aged].filter((field) => field !== 'PDCAmount' && bill[field]).map((field) => [field, -bill[field]]),
+  ),
+});
+
+/** The names of a field in some bills, each once. */
+const named = (bills: readonly Data[], field: string): string =>
+  [...new Set(bills.map((bill) => bill[field]).filter(Boolean))].join(', ');
+
+/** Some bills as one line, which no voucher stands behind. They may be those of several places. */
+const together = (bills: readonly Data[], more: Data = {}): Data => ({
+  ...bills[0],
+  VouID: 0,
+  Location: named(bills, 'Location'),
+  LocationName: named(bills, 'LocationName'),
+  ...Object.fromEntries([...amounts, ...aged].map((field) => [field, round(add(bills, field))])),
+  ...more,
+});
+
+/** The bills of an account; money that was paid for none of them can be one line. */
+function linesOf(DTO: Data, bills: readonly Data[]): Data[] {
+  const spare = isOn(DTO.ShowUnadjustedEntriesAsOnAccount) ? bills.filter(({ onAccount }) => onAccount) : [];
+  const lines = bills.filter((bill) => !spare.includes(bill));
+  if (spare.length) lines.push(together(spare, { ReferenceNo: 'On Account', DocNo: '', Type: '', OD: 0 }));
+  return lines;
+}
+
+/** Numbers bills, and tells what is open until each. */
+function numbered(bills: readonly Data[]): Data[] {
+  let RunTotal = 0;
+  return withNumbers(bills).map((bill) => ({ ...bill, RunTotal: (RunTotal = round(RunTotal + bill.Balance)) }));
+}
+
+const outstanding =
+  (group?: number): Report =>
+  (request) => {
+    const { DTO, context } = request;
+    const order = orderOf(String(DTO.Status_Sort));
+    const accounts = (bills: Data[]) => [...Map.groupBy(bills, owner).values()];
+    if (DTO.SummaryOn === 'Summary')
+      return withNumbers(
+        accounts(wantedBills(request, group))
+          .map((bills) => together(bills, { Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) }))
+          .sort(order),
+      );
+    const owned = accounts(wantedBills(request, group).sort(order)).map((bills) => linesOf(DTO, bills));
+    // Without groups the order holds for the whole list.
+    const rows = isOn(DTO.ShowGrouped) ? owned.flatMap(numbered) : numbered(owned.flat().sort(order));
+    const shown = rows.map(({ VouID }) => VouID);
+    const goods = isOn(DTO.ShowProductDetails) || isOn(DTO.ShowTotalQty) ? goodsOf(context, shown) : undefined;
+    const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
+    return rows.map((bill) => ({
+      ...bill,
+      ...goods?.get(bill.VouID),
+      ...(settled && { AdjReference: settled.get(`${bill.AccountID} ${bill.VouID}`)?.AdjReference }),
+    }));
+  };
+
+/** What the summary of the open bills comes to, by their age in days. */
+export function agesOf({ DTO, name }: Request, rows: readonly Data[]): Data[] {
+  if (!rows.length || DTO.SummaryOn !== 'Summary') return [];
+  if (name !== 'BillsReceivable' && name !== 'BillsPayable') return [];
+  const limits = [DTO.Age1, DTO.Age2, DTO.Age3, DTO.Age4].map(Number);
+  return aged.map((field, index) => ({
+    Name: index === 4 ? `>${limits[3]}` : `${index ? limits[index - 1] + 1 : 0}-${limits[index]}`,
+    Amount: add(rows, field),
+  }));
+}
+
+/** What was paid of each bill up to the end of the period, the earliest first, by bill and account: "2034 101". */
+export const paymentsOf = ({ context, to }: Request): Map<string, Data[]> =>
+  Map.groupBy(
+    context.database
+      .prepare(
+        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, FullNo, Credit - Debit AS amount
+         FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID AND bills.VouDate <= ? ORDER BY bills.VouDate`,
+      )
+      .all(to) as Data[],
+    ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
+  );
+
+/** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
+const collection: Report = (request) => {
+  const payments = paymentsOf(request);
+  return billsOf(request, true, request.from)
+    .filter(({ VoucherType }) => VoucherType === 'Sale')
+    .flatMap((bill) => {
+      const total = Math.abs(bill.Amount);
+      let Balance = total;
+      const atOnce = round(total - Math.abs(bill.Opened));
+      const own = [
+        ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, amount: atOnce }] : []),
+        ...(payments.get(`${bill.VouID} ${bill.AccountID}`) ?? []),
+      ];
+      if (!own.length) return [{ ...bill, Amount: total, Balance }];
+      return own.map(({ day, FullNo, amount }, index) => {
+        Balance = round(Balance - amount);
+        const paid = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: amount };
+        const last = index === own.length - 1;
+        const Days = daysBetween(bill.VouDate, day);
+        return { ...bill, ...paid, Days, Amount: index ? 0 : total, Balance: last ? Balance : 0 } as Data;
+      });
+    });
+};
+
+const collected = only(
+  'Company Location VouID VouDate DocNo AccountName Amount DueDate ReceiptDate ReceiptNo AmountReceived Balance Days SalesPerson',
+);
+
+/** Which bills count, and what their lists tell of each. */
+const ofBills = options(
+  `SelectedVoucherTypeNames Status_Sort Vouchers SelectedRemarks SelectedRegisterSalesPersonNames SelectedProductBrandNames
+   PurchaseDateFrom PurchaseDateTo ShowTotalQty ShowProductDetails ShowODMoreThanDays ShowODLessThanDays
+   MergeAllLocationCompanies`,
+  'Outstandings',
+);
+/** What reminders need not be asked: they are a plain list of bills that are late. */
+const ofOpenBills = options(
+  `Age1 Age2 Age3 Age4 ShowGrouped ShowClearedInvoices AffectPDCCheques ShowAdjustment ShowUnadjustedEntriesAsOnAccount
+   HideNILBalanceLedgers ShowODBillsOnly ShowAllBillsOfOD ShowODOnDueDate`,
+  'Outstandings',
+);
+const columnsOfBills = options(
+  'ShowRunningTotal ShowBillingAddress ShowPONo ShowDCNo ShowAddressDetails ShowAliasName ShowPhoneDetails',
+  'Outstandings',
+);
+const columnsOfOpenBills = options(
+  'ShowClearedAmount ShowRemarks ShowSalesPerson ShowSubGroupWise ShowAgeing',
+  'Outstandings',
+);
+
+const listOf = (group?: number): Entry => ({
+  rows: outstanding(group),
+  merges: true,
+  options: [...onDay, parties, ofBills, ofOpenBills, columnsOfBills, columnsOfOpenBills],
+  summary: ['Summary', 'Detailed'],
+  parts: account,
+  DTO: { Status_Sort: 'Amount Wise', Vouchers: 'All', ShowGrouped: true },
+});
+
+export const billReports = {
+  BillsReceivable: listOf(accountGroups.customers),
+  BillsPayable: listOf(accountGroups.vendors),
+  PendingBills: { ...listOf(), summary: ['Detailed', 'Summary'] },
+  PaymentReminder: {
+    rows: (request) =>
+      outstanding(accountGroups.customers)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
+    merges: true,
+    options: [...onDay, parties, ofBills, columnsOfBills],
+  },
+  SmartOutstandingAnalysis: { rows: outstanding(), merges: true, options: [...onDay, ofBills, ofOpenBills] },
+  CollectionBook: { rows: collection, merges: true, options: inPeriod, parts: account },
+  CollectionRegister: {
+    rows: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),
+    merges: true,
+    options: [...inPeriod, parties],
+  },
+} satisfies Entries;

@@ -1,0 +1,167 @@
+import type { Screen } from '../../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { later } from '../../basics/time.ts';
+import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
+import { seriesUnder } from '../../vouchers/record/series.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
+import { type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
+import { none } from '../shared/filters.ts';
+import { add, type Report, type Request, round } from '../shared/request.ts';
+import { placeOf } from '../shared/voucher-registers.ts';
+import { balancesOnDays } from './balances.ts';
+import { sidesOf } from './ledger-entries.ts';
+import { sideBySide, sideOf } from './side-by-side.ts';
+
+/** The two sides of a balance: one of them is 0. */
+export const debit = (balance: number): number => Math.max(0, balance);
+export const credit = (balance: number): number => Math.max(0, -balance);
+
+const amounts = [
+  'OpeningDr',
+  'OpeningCr',
+  'NetOpening',
+  'AmountDr',
+  'AmountCr',
+  'ClosingDr',
+  'ClosingCr',
+  'NetClosing',
+];
+
+/** Some rows as one; its two sides stay apart, so that both still add up. */
+const together = (rows: readonly Data[], AccountName: string): Data => ({
+  ...rows[0],
+  AccountID: 0,
+  AccountName,
+  City: '',
+  PhoneNos: '',
+  ...Object.fromEntries(amounts.map((field) => [field, round(add(rows, field))])),
+});
+
+/** Groups stand as a statement has them, those that were asked for by city or subgroup by their names. */
+function inOrder({ DTO, context }: Request, rows: Data[]): Data[] {
+  const places = groupPlaces(context.store);
+  const named = DTO.Grouping === 'City Wise' || DTO.Grouping === 'SubGroup Wise';
+  const flat = DTO.Grouping === 'Alphabetical';
+  const heading = (row: Data) => (flat ? 0 : (places.get(row.GroupID) ?? Infinity));
+  const text = ({ GroupName, AccountName, City }: Data) =>
+    [named && GroupName, isOn(DTO.SortByCityName) && City, AccountName].filter((part) => part !== false).join('\t');
+  return rows.sort((one, other) => (named ? 0 : heading(one) - heading(other)) || text(one).localeCompare(text(other)));
+}
+
+const trialBalance: Report = (request) => {
+  const { DTO, name, chosenAccounts, context, from, to } = request;
+  const place = placeOf(request);
+  const [openings, closings] = balancesOnDays(request, [later(from, -1), to]);
+  const moved = sidesOf(request);
+  // An account that came to nothing shows only where its way there does.
+  const wide = isOn(DTO.ShowTransactions) || isOn(DTO.ShowOpeningBalance) || DTO.ReportType === 'Opening';
+  const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
+  const wanted = list && groupsBelow(context.store, list);
+  const left =
+    isOn(DTO.ExcludeIncomeAndExpenses) && groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
+  const rows = [...chosenAccounts.values()]
+    .filter(({ GroupID }) => (!wanted || wanted.has(GroupID)) && !(left && left.has(GroupID)))
+    .map((account) => {
+      const { AccountID, AccountName, GroupName, GroupID, City, PhoneNos, SubGroup } = account;
+      const [opening, closing] = [openings.get(AccountID) ?? 0, closings.get(AccountID) ?? 0];
+      const { AmountDr = 0, AmountCr = 0 } = moved.get(AccountID) ?? {};
+      const heading = { 'City Wise': City, 'SubGroup Wise': SubGroup }[DTO.Grouping as string];
+      return {
+        ...place,
+        Heading: heading || none,
+        AccountID,
+        AccountName,
+        GroupID,
+        GroupName: heading || GroupName,
+        City,
+        PhoneNos,
+        AmountDr,
+        AmountCr,
+        OpeningDr: debit(opening),
+        OpeningCr: credit(opening),
+        NetOpening: opening,
+        ClosingDr: debit(closing),
+        ClosingCr: credit(closing),
+        NetClosing: closing,
+      };
+    })
+    .filter((row) => row.NetClosing || (wide && (row.NetOpening || row.AmountDr || row.AmountCr)));
+
+  const parties = isOn(DTO.ShowDrsAndCrsSummary)
+    ? [accountGroups.customers, accountGroups.vendors].map((group) => groupsBelow(context.store, group))
+    : [];
+  const kindOf = ({ GroupID }: Data) => parties.findIndex((groups) => groups.has(GroupID));
+  const shown = inOrder(request, [
+    ...rows.filter((row) => kindOf(row) < 0),
+    ...['All Debtors', 'All Creditors'].flatMap((text, kind) => {
+      const own = rows.filter((row) => kindOf(row) === kind);
+      return own.length ? [together(own, text)] : [];
+    }),
+  ]);
+  const grouped = DTO.Status_Sort === 'Summary' || DTO.Grouping === 'Show Group Names Only';
+  const lines = grouped
+    ? [...Map.groupBy(shown, (row) => row.GroupName as string)].map(([text, own]) => together(own, text))
+    : shown;
+  return isOn(DTO.ShowIndianStyle) ? twoSided(lines) : lines;
+};
+
+function twoSided(rows: readonly Data[]): Data[] {
+  const { Company, CompanyName, Location, LocationName } = rows[0] ?? {};
+  return sideBySide(
+    rows.filter(({ NetClosing }) => NetClosing > 0).map((row) => sideOf(row, row.NetClosing)),
+    rows.filter(({ NetClosing }) => NetClosing < 0).map((row) => sideOf(row, -row.NetClosing)),
+    { Company, CompanyName, Location, LocationName },
+  );
+}
+
+/** What each account was let off with its payments in the period. */
+const discountsOf = ({ context, companies, from, to }: Request): Map<unknown, number> =>
+  new Map(
+    rowsWhere(
+      context,
+      ["SELECT AccountID, sum(data ->> '$.TDTO.Discount') AS Discount FROM vouchers"],
+      [
+        among('VoucherTypeID', seriesUnder(context, 'Receipt', 'Payment')),
+        among('CompanyID', companies),
+        ['NOT IsCancelled AND VouDate BETWEEN ? AND ?', from, to],
+      ],
+      'GROUP BY AccountID',
+    ).map(({ AccountID, Discount }) => [AccountID, round(Discount ?? 0)]),
+  );
+
+/** The analyses of accounts: everything between opening and closing, whatever was asked elsewhere. */
+const movedAccounts =
+  (name: Screen): Report =>
+  (request) => {
+    const discounts = discountsOf(request);
+    const DTO = { FromDate: request.DTO.FromDate, ShowTransactions: true };
+    return trialBalance({ ...request, name, DTO }).map((row) => ({
+      ...row,
+      Discount: discounts.get(row.AccountID) ?? 0,
+    }));
+  };
+
+const ofBalances = options('ReportType Grouping ShowOpeningBalance ShowTransactions SortByCityName ShowIndianStyle');
+/** What debtors and creditors need not be asked: each is a party, and stands there with city and telephone. */
+const ofAccounts = options('ShowPhoneDetails ShowCityName ShowDrsAndCrsSummary ExcludeIncomeAndExpenses');
+
+const partyList: Entry = {
+  rows: trialBalance,
+  options: [...inPeriod, parties, ofBalances],
+  DTO: { Grouping: 'Alphabetical', ReportType: 'Closing', Status_Sort: 'Detailed' },
+};
+const bySalesPerson = { parts: { ProductWise: '' }, more: { ChkProductwiseText: 'Sales Person Wise' } };
+
+export const balanceReports = {
+  TrialBalance: {
+    rows: trialBalance,
+    options: [...inPeriod, parties, ofBalances, ofAccounts],
+    status: ['Detailed', 'Summary'],
+    DTO: { Grouping: 'Scheduled Trial Balance', ReportType: 'Closing' },
+  },
+  DebtorsList: partyList,
+  CreditorsList: partyList,
+  SmartLedgerAnalysis: { rows: movedAccounts('TrialBalance'), options: inPeriod },
+  SmartDebtorAnalysis: { rows: movedAccounts('DebtorsList'), options: inPeriod, ...bySalesPerson },
+  SmartCreditorsAnalysis: { rows: movedAccounts('CreditorsList'), options: inPeriod, ...bySalesPerson },
+} satisfies Entries;

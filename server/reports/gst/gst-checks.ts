@@ -1,0 +1,143 @@
+import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Place } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { dayOf, yearOf } from '../../basics/time.ts';
+import { isUnderGST } from '../../masters/business/gst.ts';
+import { mainAddress } from '../../masters/parties/addresses.ts';
+import { companyAt } from '../../masters/parties/company.ts';
+import { numberOfPlace } from '../../masters/parties/gst-party.ts';
+import { type Clause, rowsWhere } from '../shared/clauses.ts';
+import { type Request, round } from '../shared/request.ts';
+import { type GstLine, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
+
+/** From this value on an invoice to an unregistered buyer has to name him and his address. */
+const namedFrom = 50_000;
+
+/** What keeps a return from being accepted: what is told, and the lines that it concerns. */
+type Check = [text: string, fits: (line: GstLine) => unknown];
+
+/** The name of the lines whose tax `dueOf` explains. */
+export const miscalculated = 'Tax does not follow from amount and rate';
+
+/** Whether the taxes of a line are not what amount and rate give. */
+export const differs = ({ TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): boolean => {
+  const tax = IGST + CGST + SGST;
+  // Every row of the voucher was rounded by itself.
+  return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > 1;
+};
+
+/** What is wrong with the GST number under which a place files its returns; "" for nothing. */
+export const ownNumberProblem = (store: Store, place: Place): string =>
+  numberOfPlace(store, place)
+    ? gstNumberProblem(numberOfPlace(store, place), { state: companyAt(store, place).State })
+    : 'There is none.';
+
+/** What an export's shipping bill cannot be. It may be told later, and then all of it. */
+const isMisshipped = ({ PartyKind, trade, BMDDTO, day }: GstLine): boolean => {
+  const { ShippingBillNo, ShippingBillDate } = BMDDTO;
+  if (PartyKind !== 'Overseas' || trade !== 'Sale' || !(ShippingBillNo || ShippingBillDate)) return false;
+  return !/^\d{3,7}$/.test(ShippingBillNo ?? '') || dayOf(ShippingBillDate) < day;
+};
+
+/** Lines that the portal would refuse or that somebody should look at, by what is wrong with them. */
+export function faultyLines(request: Request, lines: readonly GstLine[]): [text: string, lines: GstLine[]][] {
+  const { store, place } = request.context;
+  const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
+  const own = numberOfPlace(store, place);
+  const ownProblem = isUnderGST(store) && ownNumberProblem(store, place);
+  const { uncoded, mixed } = faultyGoods(request);
+  const repeated = repeatedNumbers(request);
+  const isNamed = ({ AccountID, AccountName }: GstLine) => {
+    const { City, Street, PostalCode } = mainAddress(accounts.get(AccountID));
+    return AccountName && (City || Street || PostalCode);
+  };
+  const checks: Check[] = [
+    [`GST number of your business: ${ownProblem}`, () => ownProblem],
+    [
+      'Party is registered, but its GST number is missing',
+      (line) => !['Unregistered', 'Overseas'].includes(line.PartyKind) && !line.GSTNo,
+    ],
+    // Where he lives today says nothing of the number that he had then.
+    ['GST number is not valid', (line) => line.PartyKind !== 'Overseas' && gstNumberProblem(line.GSTNo, { own })],
+    ['HSN code is missing or shorter than 4 digits', (line) => uncoded.has(line.VouID)],
+    [
+      'Bill holds goods that a registered buyer brought back: they need a sale return',
+      (line) => mixed.has(line.VouID) && line.PartyKind !== 'Unregistered',
+    ],
+    ['Return names no invoice', (line) => signOf(line) < 0 && !line.invoice && !line.theirNo],
+    [
+      'Invoice of 50,000 or more names no buyer with his address',
+      (line) =>
+        line.trade === 'Sale' && line.PartyKind === 'Unregistered' && line.VoucherAmount >= namedFrom && !isNamed(line),
+    ],
+    [
+      'Number has more than 16 letters, digits, "-" and "/"',
+      (line) => sells(line) && !/^[a-z\d][a-z\d/-]{0,15}$/i.test(line.DocNo),
+    ],
+    ['Shipping bill needs a number of 3 to 7 digits, and a date not before the invoice', isMisshipped],
+    ['Number is taken by another document of the year', (line) => sells(line) && repeated.has(line.VouID)],
+    [miscalculated, differs],
+    [
+      'Tax of a supplier who may not charge any',
+      (line) => line.trade === 'Purchase' && line.PartyKind !== 'Regular' && line.TaxAmount,
+    ],
+    ['Sale into another state bears the taxes of this one, or the other way round', crossesWrongly],
+  ];
+  return checks.map(([text, fits]) => [text, lines.filter(fits)]);
+}
+
+function crossesWrongly(line: GstLine): boolean {
+  const crosses = line.StateCode !== line.home || (sells(line) && isZeroRated(line));
+  return crosses ? line.CGST !== 0 : line.IGST !== 0;
+}
+
+/** Vouchers with goods whose code the portal would not take, and bills with goods that came back over the counter. */
+function faultyGoods(request: Request): Record<'uncoded' | 'mixed', ReadonlySet<number>> {
+  const rows = rowsWhere(
+    request.context,
+    [
+      `SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code, items.data ->> '$.IsReturn' AS isBack
+       FROM vouchers JOIN items USING (VouID)`,
+    ],
+    [
+      ["GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", request.from, request.to],
+      ...underOneNumber(request),
+    ],
+  );
+  const vouchers = (fits: (row: Data) => unknown) => new Set(rows.filter(fits).map(({ VouID }) => VouID));
+  return { uncoded: vouchers(({ code }) => !/^\d{4,8}$/.test(code)), mixed: vouchers(({ isBack }) => isBack) };
+}
+
+/** The financial years that a period touches, by their days: these have an index. */
+export const inYears = ({ from, to }: Request): Clause => [
+  'VouDate BETWEEN ? AND ?',
+  `${yearOf(from)}-04-01`,
+  `${yearOf(to) + 1}-03-31`,
+];
+
+/** Invoices and notes that share their number with another one of the same kind and year. */
+function repeatedNumbers(request: Request): ReadonlySet<number> {
+  const rows = rowsWhere(
+    request.context,
+    ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
+    [["GSTTrade IN ('Sale', 'Sale Return')"], inYears(request), ...underOneNumber(request)],
+  );
+  const same = Map.groupBy(rows, ({ GSTTrade, FullNo, FinYear }) => [GSTTrade, FullNo, FinYear].join());
+  return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));
+}
+
+/** What the tax of a line should be, beside what it is. */
+export function dueOf(line: GstLine) {
+  const due = round((line.TaxableAmount * line.GSTRate) / 100);
+  const [IGSTDue, half] = line.IGST ? [due, 0] : [0, round(due / 2)];
+  return {
+    SGSTDue: half,
+    SGSTDifference: round(line.SGST - half),
+    CGSTDue: half,
+    IGSTDue,
+    CGSTDifference: round(line.CGST - half),
+    IGSTDifference: round(line.IGST - IGSTDue),
+    Remarks: miscalculated,
+  };
+}

@@ -1,0 +1,310 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
+import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { partyOf, stateOfPlace, taxesOf, underLut } from '../../masters/parties/gst-party.ts';
+import { startTestServer } from '../../testing/server.ts';
+import { price } from '../../vouchers/prices/price-of-a-row.ts';
+import { sum } from '../../vouchers/record/sums-of-rows.ts';
+import { post } from '../../vouchers/saving/posting.ts';
+
+const { book, call, signIn, stop, data } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+const session = { ...(await signIn('administrator')), Company: { CompanyID: 2, LocationID: 1 } };
+store.put('Company', { CompanyID: 2, CompanyName: 'Filer', FirstYear: 2026, GSTNo: '33AAKFM4821P1ZX' });
+
+const party = (AccountName: string, State: string, Detail: Data = {}, more: Data = {}): number =>
+  store.put('Account', { AccountName, GroupID: 22, Detail, Addresses: [{ City: 'Somewhere', State, ...more }] })
+    .AccountID;
+const consumer = party('Consumer', 'Kerala');
+const neighbour = party('Neighbour', 'Tamil Nadu');
+const dealer = party('Dealer', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
+const other = party('Other Dealer', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
+const zone = party('Zone', 'Tamil Nadu', { GSTNo: '33AABFS4821K1ZA', RegistrationType: 'SEZ' });
+const foreigner = party('Foreigner', 'Western', {}, { Country: 'Sri Lanka' });
+const small = party('Small Trader', 'Kerala', { GSTNo: '32AATFM8856A1Z2', RegistrationType: 'Composition' });
+const supplier = party('Supplier', 'Tamil Nadu', { GSTNo: '33AAUFA5530B1ZS' });
+const weaver = party('Weaver', 'Tamil Nadu');
+
+/** A branch in another state has a GST number of its own, and numbers its documents in the same series. */
+const { LocationID: branch } = store.put('Location', { LocationName: 'Bengaluru' });
+store.put('LocationCompany', { CompanyID: 2, LocationID: branch, State: 'Karnataka', GSTNo: '29AAKFM4821P1ZM' });
+
+let rows = 5_000_000;
+let numbers = 0;
+/** Enters a bill of 18 % unless its rows say otherwise. Answers its first row. */
+function bill(name: KindName, AccountID: number, items: Data[], more: Data = {}, VouDate = '2026-11-10'): Data {
+  const kind = voucherKinds[name];
+  const { LocationID = 1, ...records } = more;
+  const place = { CompanyID: 2, LocationID };
+  const terms = {
+    ...taxesOf(partyOf(store, AccountID, place), stateOfPlace(store, place), kind, more.Taxation),
+    inclusive: more.Taxation === 1,
+    cashDiscount: 0,
+    specialDiscount: 0,
+  };
+  const priced = items.map((row) => {
+    const full = { BillingID: ++rows, ProductID: 1, HSNCode: '85395200', GSTRate: 18, Qty: 1, ...row };
+    return { ...full, ...price(full, terms) };
+  });
+  post(database, {
+    ...place,
+    VoucherTypeID: 100 + Object.keys(voucherKinds).indexOf(name),
+    kind,
+    FinYear: 2026,
+    VouDate,
+    VouNo: ++numbers,
+    AccountID,
+    ContraID: 0,
+    SalesPersonUserID: 0,
+    // Under reverse charge the party gets no tax.
+    Amount: sum(priced, more.TDTO?.GSTStatType === 6 ? 'TaxableAmount' : 'NetAmount'),
+    billwise: false,
+    DueDate: '2026-11-10',
+    records: { TDTO: {}, BMDTO: {}, BMDDTO: {}, ...records },
+    items: priced,
+    entries: [],
+    payments: [],
+    expenses: [],
+    references: [],
+    splits: [],
+    defaults: defaultLedgers(store),
+  });
+  return priced[0];
+}
+const month = { FromDate: '2026-11-01T00:00:00', ToDate: '2026-11-30T00:00:00' };
+const make = async (period: Data = month, LocationID = 1): Promise<Data> => {
+  const asked = { ScreenID: idOf('GSTReports'), RptDTO: period };
+  const reply = await call('CmdResendClick', { ...session, ...asked, Company: { CompanyID: 2, LocationID } });
+  if (reply.Message) return reply;
+  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_1[01]2026\.json$/);
+  return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
+};
+const report = async (screen: Screen, more: Data = {}, LocationID = 1): Promise<Data[]> => {
+  const asked = { ScreenID: idOf(screen), RptDTO: { ...month, ...more } };
+  return (await call('report', { ...session, ...asked, Company: { CompanyID: 2, LocationID } })).ReportData;
+};
+
+test('cess is added to the tax, or taken out of a rate that holds it', () => {
+  const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
+  const row = { Qty: 1, Rate: 100, GSTRate: 18, Tax3Rate: 2 };
+  expect(price(row, terms)).toMatchObject({ Tax1Amount: 9, Tax2Amount: 9, Tax3Amount: 2, NetAmount: 120 });
+  expect(price(row, { ...terms, inclusive: true })).toMatchObject({
+    TaxableAmount: 83.33,
+    Tax1Amount: 7.5,
+    Tax3Amount: 1.67,
+    NetAmount: 100,
+  });
+});
+
+test('the sales return tells every document once, where the portal wants it', async () => {
+  bill('Sale', consumer, [{ Rate: 100_000 }]);
+  const large = bill('Sale', consumer, [{ Qty: 10, Rate: 20_000 }]);
+  bill('Sale Return', consumer, [{ Rate: 20_000, RefBillingID: large.BillingID }]);
+  const few = bill('Sale', neighbour, [{ Qty: 10, Rate: 100 }]);
+  bill('Sale Return', neighbour, [{ Rate: 100, RefBillingID: few.BillingID }]);
+  bill('Sale', dealer, [{ Rate: 100 }, { Rate: 100, GSTRate: 0, HSNCode: '10063020' }]);
+  bill('Sale', zone, [{ Rate: 100 }]);
+  const untaxed = [{ Rate: 30 }, { Rate: 20, GSTRate: 5 }];
+  bill('Sale', zone, untaxed, { Taxation: underLut });
+  // The branch declares its own sales.
+  bill('Sale', neighbour, [{ Rate: 2000 }], { LocationID: branch });
+  // A bill of December was entered before the last one of November.
+  bill('Sale', dealer, [{ Rate: 10 }], {}, '2026-12-01');
+  const papers = { PortCode: 'inmaa1', ShippingBillNo: '4711', ShippingBillDate: '2026-11-12T00:00:00' };
+  bill('Sale', foreigner, [{ Rate: 100 }], { BMDDTO: papers });
+  // Nothing is left of these in any sum.
+  const broughtBack = { Rate: 60, HSNCode: '94054090' };
+  const { BillingID } = bill('Sale', consumer, [broughtBack]);
+  bill('Sale Return', consumer, [{ ...broughtBack, RefBillingID: BillingID }]);
+
+  const file = await make();
+  expect(file).toMatchObject({ gstin: '33AAKFM4821P1ZX', fp: '112026' });
+  expect(file.b2cl).toEqual([
+    {
+      pos: '32',
+      inv: [
+        expect.objectContaining({
+          val: 118_000,
+          itms: [{ num: 1, itm_det: { rt: 18, txval: 100_000, iamt: 18_000, csamt: 0 } }],
+        }),
+        expect.objectContaining({ val: 236_000 }),
+      ],
+    },
+  ]);
+  expect(file.cdnur).toEqual([expect.objectContaining({ typ: 'B2CL', ntty: 'C', val: 23_600, pos: '32' })]);
+  expect(file.b2cs).toEqual([
+    { sply_ty: 'INTRA', typ: 'OE', pos: '33', rt: 18, txval: 900, camt: 81, samt: 81, csamt: 0 },
+  ]);
+  const [toDealer, toZone] = file.b2b;
+  expect(toDealer).toMatchObject({ ctin: '29AABCR1718E1ZL', inv: [{ val: 218, pos: '29', inv_typ: 'R' }] });
+  expect(toDealer.inv[0].itms).toEqual([
+    { num: 1, itm_det: { rt: 18, txval: 100, iamt: 18, camt: 0, samt: 0, csamt: 0 } },
+  ]);
+  expect(file.nil.inv).toEqual([{ sply_ty: 'INTRB2B', nil_amt: 100, expt_amt: 0, ngsup_amt: 0 }]);
+  expect(toZone.inv).toMatchObject([
+    { val: 118, inv_typ: 'SEWP' },
+    { val: 50, inv_typ: 'SEWOP', itms: [{ num: 1, itm_det: { rt: 0, txval: 50, iamt: 0 } }] },
+  ]);
+  expect(file.exp).toMatchObject([{ exp_typ: 'WPAY', inv: [{ val: 118, itms: [{ rt: 18, txval: 100, iamt: 18 }] }] }]);
+  expect(file.exp[0].inv[0]).toMatchObject({ sbpcode: 'INMAA1', sbnum: '4711', sbdt: '12-11-2026' });
+  expect(file.hsn.hsn_b2b.map((row: Data) => [row.num, row.hsn_sc, row.uqc, row.qty, row.txval])).toEqual([
+    [1, '10063020', 'PCS', 1, 100],
+    [2, '85395200', 'PCS', 2, 50],
+    [3, '85395200', 'PCS', 2, 200],
+  ]);
+  expect(file.hsn.hsn_b2c.map((row: Data) => row.hsn_sc)).toEqual(['85395200']);
+  expect(file.doc_issue.doc_det).toMatchObject([
+    { doc_num: 1, docs: [{ num: 1, from: '1', to: '12', totnum: 10, cancel: 2, net_issue: 8 }] },
+    { doc_num: 5, docs: [{ net_issue: 3 }] },
+  ]);
+
+  // A bill with goods of two sections stands behind both, each time with its part.
+  for (const { Description, TaxableAmount, InvoiceValue } of await report('GSTReports', {
+    RegisterType: 'GSTR-1',
+    Status_Sort: 'GST Summary',
+  })) {
+    const behind = await report('GSTDetails', { RegisterType: 'GSTR-1', ReportType: Description });
+    const sums = [sum(behind, 'TaxableAmount'), sum(behind, 'Amount')];
+    expect([Description, ...sums]).toEqual([Description, TaxableAmount, InvoiceValue]);
+  }
+
+  const taxable = async (Status_Sort: string) =>
+    sum(await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort }), 'TaxableAmount');
+  expect(await taxable('B2B Invoices Summary')).toBe(await taxable('B2B Invoices (4A,4B,4C,6B,6C)'));
+
+  const ofBranch = await make(month, branch);
+  expect(ofBranch).toMatchObject({ gstin: '29AAKFM4821P1ZM', b2cs: [{ sply_ty: 'INTER', pos: '33', txval: 2000 }] });
+  expect(ofBranch.doc_issue.doc_det).toMatchObject([{ docs: [{ totnum: 1, cancel: 0 }] }]);
+
+  // The screen names the same sums.
+  const summary = await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
+  const values = Object.fromEntries(summary.map((row) => [row.Description, row.InvoiceValue]));
+  expect(values).toMatchObject({ 'B2C (Large) Invoices (5A,5B)': 354_000, 'Export Invoices (6A)': 118 });
+  // A bill with taxed goods for 118 and untaxed ones for 100 counts with each part in its section.
+  expect(values).toMatchObject({ 'B2B Invoices (4A,4B,4C,6B,6C)': 286, 'NIL Rated Invoices (8A,8B,8C,8D)': 100 });
+  expect(values['Credit/Debit Notes (9B) (Un-Registered)']).toBe(-23_600);
+});
+
+test('only a whole month is filed, and what is wrong is named instead of a file', async () => {
+  expect((await make({ ...month, FromDate: '2026-11-02T00:00:00' })).Message).toMatch(/one whole month/);
+  // What has become of a customer since changes no old return.
+  const moved = { Detail: { GSTNo: '32AATFM8856A1Z2' }, Addresses: [{ State: 'Kerala' }] };
+  store.put('Account', { ...store.get('Account', dealer)!, ...moved });
+  expect((await make()).gstin).toBe('33AAKFM4821P1ZX');
+
+  const faulty = party('Mistyped', 'Tamil Nadu', { GSTNo: '33AABFS4821K1Z5' });
+  bill('Sale', foreigner, [{ Rate: 10 }], { BMDDTO: { ShippingBillNo: '47', ShippingBillDate: '2026-11-12' } });
+  bill('Counter Sale', other, [{ Rate: 10 }, { Rate: 3, Qty: -1, IsReturn: true }]);
+  bill('Sale', faulty, [{ Rate: 10 }]);
+  bill('Sale Return', neighbour, [{ Rate: 10 }]);
+  const told = (await make()).Message;
+  expect(told).toMatch(new RegExp(`brought back.*${numbers - 2}`));
+  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 3}`));
+  expect(told).toMatch(new RegExp(`GST number is not valid: .*${numbers - 1}`));
+  expect(told).toMatch(new RegExp(`Return names no invoice: .*${numbers}`));
+  const rows = await report('GSTReports', { RegisterType: 'Mismatch / Exceptions' });
+  expect(rows.map((row) => row.Description)).toEqual([
+    'GST number is not valid',
+    expect.stringMatching(/brought back/),
+    'Return names no invoice',
+    expect.stringMatching(/^Shipping bill/),
+  ]);
+});
+
+test('form 3B claims only what a regular supplier charged', async () => {
+  const before = new Map((await report('GSTForm3B')).map((row) => [row.Description, row]));
+  const bought: [number, number][] = [
+    [supplier, 1000],
+    [weaver, 480],
+    [small, 300],
+  ];
+  for (const [account, Rate] of bought) bill('Purchase', account, [{ Rate }]);
+  bill('Purchase Return', supplier, [{ Rate: 100 }]);
+  bill('Sale', small, [{ Rate: 200 }]);
+  const form = await report('GSTForm3B');
+  const change = (text: string) => {
+    const [now, was] = [form.find((row) => row.Description === text)!, before.get(text)];
+    return ['TaxableAmount', 'IGST', 'CGST'].map((field) => now[field] - (was?.[field] ?? 0));
+  };
+  expect(change('(A) (5) All other ITC')).toEqual([900, 0, 81]);
+  expect(change('From a supplier under composition scheme, exempt and nil rated')).toEqual([300, 0, 0]);
+  expect(change('Supplies made to composition taxable persons: Kerala')).toEqual([200, 36, 0]);
+  expect(change('Supplies made to unregistered persons: Kerala')).toEqual([0, 0, 0]);
+
+  // Tax less credit, under both numbers, is what the GST ledgers moved.
+  const forms = [...form, ...(await report('GSTForm3B', {}, branch))];
+  const due = forms.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
+  const { owed } = database
+    .prepare(
+      'SELECT sum(Credit - Debit) AS owed FROM postings WHERE AccountID IN (4, 5, 6) AND CompanyID = 2 AND VouDate < ?',
+    )
+    .get('2026-12-01')!;
+  expect(due).toBeCloseTo(Number(owed), 2);
+});
+
+test('a month of all kinds stands in the files once, and agrees with the GST ledgers', async () => {
+  const october = { FromDate: '2026-10-01T00:00:00', ToDate: '2026-10-31T00:00:00' };
+  const enter = (name: KindName, account: number, items: Data[], more: Data = {}) =>
+    bill(name, account, items, more, '2026-10-15');
+  const about = (GSTStatType: number, more: Data = {}) => ({ TDTO: { GSTStatType, DocNo: 'A-1' }, ...more });
+  const embassy = party('Embassy', 'Delhi', { GSTNo: '0717USA00029UNB' });
+  const twoRates = [{ Rate: 100 }, { Rate: 50, GSTRate: 5 }];
+
+  for (const LocationID of [1, branch]) {
+    const here = { LocationID };
+    const sold = enter('Sale', other, [{ Rate: 100, Qty: 4, Tax3Rate: 2 }], here);
+    enter('Sale Return', other, [{ Rate: 100, Tax3Rate: 2, RefBillingID: sold.BillingID }], here);
+    enter('Sale', consumer, [{ Rate: 150_000 }], here);
+    enter('Sale', neighbour, twoRates, here);
+    enter('Sale', embassy, twoRates, here);
+    enter('Sale', zone, twoRates, { ...here, Taxation: underLut });
+    enter('Sale', foreigner, twoRates, here);
+    enter('GST Outward', other, [{ Rate: 70, HSNCode: '998311' }], about(8, here));
+    enter('GST Inward', other, [{ Rate: 30, HSNCode: '998311' }], about(7, here));
+    enter('Purchase', supplier, [{ Rate: 500 }], here);
+    enter('GST Inward', supplier, [{ Rate: 40 }], about(5, here));
+    enter('GST Inward', weaver, [{ Rate: 60 }], about(6, here));
+    enter('GST Outward', supplier, [{ Rate: 20 }], about(9, here));
+  }
+  const documents: string[] = [];
+  let [charged, issued, due] = [0, 0, 0];
+  const taxOf = (items: Data[]) =>
+    items
+      .map((item) => item.itm_det ?? item)
+      .reduce((all, tax) => all + tax.iamt + (tax.camt ?? 0) + (tax.samt ?? 0), 0);
+  for (const LocationID of [1, branch]) {
+    const file = await make(october, LocationID);
+    const [parties, others] = [[...file.b2b, ...(file.b2cl ?? []), ...file.exp], [...file.cdnr]];
+    for (const { inv } of parties)
+      for (const { inum, itms } of inv) [charged] = [charged + taxOf(itms), documents.push(inum)];
+    for (const { nt } of others)
+      for (const { nt_num, itms } of nt) [charged] = [charged - taxOf(itms), documents.push(nt_num)];
+    for (const { iamt = 0, camt = 0, samt = 0 } of file.b2cs) charged += iamt + camt + samt;
+    for (const { docs } of file.doc_issue.doc_det) for (const { net_issue } of docs) issued += net_issue;
+    // One document with two rates is worth as much as on paper.
+    const exports = { ...october, RegisterType: 'GSTR-1', Status_Sort: 'Export Invoices (6A)' };
+    const exported = await report('GSTReports', exports, LocationID);
+    expect([exported.length, sum(exported, 'CountedValue')]).toEqual([2, 170.5]);
+    const form = await report('GSTForm3B', october, LocationID);
+    due += form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
+  }
+  // Of consumers at most the large bills are named; the others are added up.
+  expect(new Set(documents).size).toBe(documents.length);
+  expect(issued).toBe(18);
+  const ledger = (only = '') =>
+    Number(
+      database
+        .prepare(
+          `SELECT sum(Credit - Debit) AS owed FROM postings JOIN vouchers USING (VouID)
+           WHERE postings.AccountID IN (4, 5, 6) AND postings.CompanyID = 2 AND postings.VouDate = '2026-10-15' ${only}`,
+        )
+        .get()!.owed,
+    );
+  expect(charged).toBeCloseTo(ledger("AND GSTTrade IN ('Sale', 'Sale Return')"), 2);
+  expect(due).toBeCloseTo(ledger(), 2);
+});

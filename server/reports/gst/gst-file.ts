@@ -1,0 +1,268 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dashedDay } from '../../../src/app/kit/dates.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { later } from '../../basics/time.ts';
+import { numberOfPlace, type Trade } from '../../masters/parties/gst-party.ts';
+import { rowsWhere } from '../shared/clauses.ts';
+import { add, type Request, round } from '../shared/request.ts';
+import { faultyLines, inYears, ownNumberProblem } from './gst-checks.ts';
+import { type CodedGoods, goodsOf } from './gst-goods.ts';
+import { type GstLine, gstLines, sells, signOf, underOneNumber } from './gst-lines.ts';
+import { sectionOf, sections } from './gst-sections.ts';
+
+const groups = <Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] => [...Map.groupBy(rows, key).values()];
+
+/** Taxes under the names of the portal. Notes tell them without a sign; sums take it into account. */
+function taxes(lines: readonly Data[], names: string, sign?: (line: Data) => number): Data {
+  const fields = { txval: 'TaxableAmount', iamt: 'IGST', camt: 'CGST', samt: 'SGST', csamt: 'Cess' };
+  return Object.fromEntries(
+    Object.entries(fields)
+      .filter(([name]) => names.split(' ').includes(name))
+      .map(([name, field]) => [name, round(add(lines, field, sign))]),
+  );
+}
+const everyTax = 'txval iamt camt samt csamt';
+/** Across a border there is one tax. */
+const oneTax = 'txval iamt csamt';
+
+/** One entry for each rate of a document. */
+const items = (lines: readonly GstLine[], names = everyTax): Data[] =>
+  lines.map((line, index) => ({ num: index + 1, itm_det: { rt: line.GSTRate, ...taxes([line], names) } }));
+
+const isUntaxed = (lines: readonly GstLine[]) => lines.every(({ TaxAmount }) => !TaxAmount);
+const supply = (lines: readonly GstLine[]) =>
+  lines[0].PartyKind !== 'SEZ' ? 'R' : isUntaxed(lines) ? 'SEWOP' : 'SEWP';
+
+const invoice = ([first]: readonly GstLine[]): Data => ({
+  inum: first.DocNo,
+  idt: dashedDay(first.VouDate),
+  val: first.VoucherAmount,
+});
+/** An export can be told before its shipping bill is known. */
+const shipping = ([{ BMDDTO }]: readonly GstLine[]): Data => {
+  const { PortCode, ShippingBillNo, ShippingBillDate } = BMDDTO;
+  if (!ShippingBillNo || !ShippingBillDate) return {};
+  return { sbpcode: PortCode?.toUpperCase(), sbnum: ShippingBillNo, sbdt: dashedDay(ShippingBillDate) };
+};
+const note = ([first]: readonly GstLine[]): Data => ({
+  ntty: 'C',
+  nt_num: first.DocNo,
+  nt_dt: dashedDay(first.VouDate),
+  val: first.VoucherAmount,
+});
+const toRegistered = (lines: readonly GstLine[]): Data => ({
+  pos: lines[0].StateCode,
+  rchrg: 'N',
+  inv_typ: supply(lines),
+  itms: items(lines),
+});
+
+/** The entries of each section. Their lines belong to it, in the order of the vouchers. */
+const builders: [name: string, section: string, build: (lines: GstLine[]) => Data[]][] = [
+  [
+    'b2b',
+    sections.registered,
+    (lines) =>
+      groups(lines, (line) => line.GSTNo).map((own) => ({
+        ctin: own[0].GSTNo,
+        inv: groups(own, (line) => line.VouID).map((bill) => ({ ...invoice(bill), ...toRegistered(bill) })),
+      })),
+  ],
+  [
+    'b2cl',
+    sections.large,
+    (lines) =>
+      groups(lines, (line) => line.StateCode).map((own) => ({
+        pos: own[0].StateCode,
+        inv: groups(own, (line) => line.VouID).map((bill) => ({ ...invoice(bill), itms: items(bill, oneTax) })),
+      })),
+  ],
+  [
+    'b2cs',
+    sections.small,
+    (lines) =>
+      groups(lines, (line) => `${line.StateCode} ${line.GSTRate}`)
+        .map((own): Data => {
+          const crosses = own[0].StateCode !== own[0].home;
+          return {
+            sply_ty: crosses ? 'INTER' : 'INTRA',
+            typ: 'OE',
+            pos: own[0].StateCode,
+            rt: own[0].GSTRate,
+            ...taxes(own, crosses ? oneTax : 'txval camt samt csamt', (line) => signOf(line as GstLine)),
+          };
+        })
+        .filter(({ txval }) => txval),
+  ],
+  [
+    'cdnr',
+    sections.notes,
+    (lines) =>
+      groups(lines, (line) => line.GSTNo).map((own) => ({
+        ctin: own[0].GSTNo,
+        nt: groups(own, (line) => line.VouID).map((bill) => ({ ...note(bill), ...toRegistered(bill) })),
+      })),
+  ],
+  [
+    'cdnur',
+    sections.otherNotes,
+    (lines) =>
+      groups(lines, (line) => line.VouID).map((bill) => {
+        const isExport = bill[0].PartyKind === 'Overseas';
+        const typ = isExport ? (isUntaxed(bill) ? 'EXPWOP' : 'EXPWP') : 'B2CL';
+        return { typ, ...note(bill), ...(!isExport && { pos: bill[0].StateCode }), itms: items(bill, oneTax) };
+      }),
+  ],
+  [
+    'exp',
+    sections.exports,
+    (lines) => {
+      const bills = groups(lines, (line) => line.VouID);
+      return groups(bills, (bill) => (isUntaxed(bill) ? 'WOPAY' : 'WPAY')).map((own) => ({
+        exp_typ: isUntaxed(own[0]) ? 'WOPAY' : 'WPAY',
+        inv: own.map((bill) => ({
+          ...invoice(bill),
+          ...shipping(bill),
+          itms: bill.map((line) => ({ rt: line.GSTRate, ...taxes([line], oneTax) })),
+        })),
+      }));
+    },
+  ],
+];
+
+/** Goods without tax, by whether they crossed a border and whether their buyer is registered. */
+function untaxed(lines: readonly GstLine[]): Data[] {
+  const kind = ({ StateCode, home, PartyKind }: GstLine) =>
+    `${StateCode === home ? 'INTRA' : 'INTR'}${PartyKind === 'Unregistered' ? 'B2C' : 'B2B'}`;
+  return groups(lines, kind).map((own) => ({
+    sply_ty: kind(own[0]),
+    nil_amt: round(add(own, 'TaxableAmount', (line) => signOf(line as GstLine))),
+    expt_amt: 0,
+    ngsup_amt: 0,
+  }));
+}
+
+const coded = (goods: readonly CodedGoods[]): Data[] =>
+  goods.map((own, index) => ({
+    num: index + 1,
+    hsn_sc: own.HSNCode,
+    uqc: own.UnitName,
+    qty: round(own.Qty),
+    rt: own.GSTRate,
+    ...taxes([own], everyTax),
+  }));
+
+/** What the portal calls the documents that a business gives to its buyers. */
+const documentKinds: [doc_num: number, trade: Trade][] = [
+  [1, 'Sale'],
+  [5, 'Sale Return'],
+];
+
+/**
+ * The numbers that were given out in the period, by the frame around them. One that no document has counts as cancelled;
+ * one that went to another month, because somebody entered a late bill, to a place with another GST number or to another
+ * kind of document belongs there.
+ */
+function documents(request: Request): Data[] {
+  const { context, from, to } = request;
+  const ours = underOneNumber(request);
+  const rows = rowsWhere(
+    context,
+    [
+      `SELECT VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled,
+         VouDate BETWEEN ? AND ? AND ${ours.map(([sql]) => sql).join(' AND ')} AS isOurs FROM vouchers`,
+      from,
+      to,
+      ...ours.flatMap(([, ...values]) => values),
+    ],
+    [
+      ['CompanyID = ?', context.place.CompanyID],
+      inYears(request),
+      [
+        `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers
+           WHERE GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?)`,
+        from,
+        to,
+      ],
+    ],
+    'ORDER BY VouNo',
+  );
+  const series = groups(rows, ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`);
+  return documentKinds.flatMap(([doc_num, trade]) => {
+    const docs = series.flatMap((all) => {
+      const isCounted = ({ isOurs, GSTTrade }: Data) => isOurs && GSTTrade === trade;
+      const own = all.filter(isCounted);
+      if (!own.length) return [];
+      const [first, last] = [own[0], own.at(-1)!];
+      const others = all.filter((row) => !isCounted(row) && row.VouNo > first.VouNo && row.VouNo < last.VouNo);
+      const totnum = last.VouNo - first.VouNo + 1 - others.length;
+      const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
+      return [{ from: first.FullNo, to: last.FullNo, totnum, cancel: totnum - net_issue, net_issue }];
+    });
+    return docs.length ? [{ doc_num, docs: docs.map((entry, index) => ({ num: index + 1, ...entry })) }] : [];
+  });
+}
+
+/** The last month of a period that is one whole month, or one whole quarter where the business files by quarters. */
+function periodOf({ context: { store, place }, from, to }: Request): string {
+  const months =
+    (Number(to.slice(0, 4)) - Number(from.slice(0, 4))) * 12 + Number(to.slice(5, 7)) - Number(from.slice(5, 7)) + 1;
+  const isWhole = from.endsWith('-01') && later(to, 1).endsWith('-01');
+  const byQuarter =
+    !!store.get('Setting', 1)?.Company?.GST_QRMP_Applicable ||
+    !!store.get('Company', place.CompanyID)?.GST_QRMP_Applicable;
+  const isQuarter = byQuarter && months === 3 && Number(from.slice(5, 7)) % 3 === 1;
+  if (!isWhole || !(months === 1 || isQuarter))
+    throw new Refusal(`The return is for one whole month${byQuarter ? ' or quarter' : ''}. Please choose it above.`);
+  return to.slice(5, 7) + to.slice(0, 4);
+}
+
+/**
+ * The sales return as the tax portal reads it, with the name of its file. It holds everything of its period, whatever the
+ * screen leaves out. Whatever the portal would refuse is named, and no file is made. `onlyRegistered` is what quarterly
+ * filers send in the first two months of a quarter.
+ */
+export function salesReturn(asked: Request, onlyRegistered: boolean): { name: string; content: Data } {
+  const request: Request = { ...asked, DTO: {} };
+  const fp = periodOf(request);
+  const gstin = companyNumber(request.context);
+  const lines = gstLines(request, false).filter(sells);
+  const faults = faultyLines(request, lines).filter(([, own]) => own.length);
+  if (faults.length) throw new Refusal(faults.map(described).join('\n'));
+  for (const line of lines) line.section = sectionOf(line);
+
+  // As the authority's own tool begins its files.
+  const content: Data = { gstin, fp, version: 'GST3.0.4', hash: 'hash' };
+  const put = (name: string, entries: Data[], whole: unknown = entries) => {
+    if (entries.length) content[name] = whole;
+  };
+  for (const [name, section, build] of builders)
+    if (!onlyRegistered || name === 'b2b' || name === 'cdnr')
+      put(name, build(lines.filter((line) => line.section === section)));
+  if (!onlyRegistered) {
+    const inv = untaxed(lines.filter((line) => line.section === sections.nil));
+    put('nil', inv, { inv });
+    const goods = goodsOf(request, lines, true);
+    const [hsn_b2b, hsn_b2c] = [true, false].map((registered) =>
+      coded(goods.filter((own) => own.registered === registered)),
+    );
+    // Since May 2025 registered and other buyers stand apart.
+    put('hsn', goods, request.from < '2025-05-01' ? { data: coded(goodsOf(request, lines)) } : { hsn_b2b, hsn_b2c });
+    const doc_det = documents(request);
+    put('doc_issue', doc_det, { doc_det });
+  }
+  return { name: `GSTR1_${gstin}_${fp}.json`, content };
+}
+
+function companyNumber({ store, place }: Context): string {
+  const problem = ownNumberProblem(store, place);
+  if (problem) throw new Refusal(`GST number of the company: ${problem}`);
+  return numberOfPlace(store, place);
+}
+
+/** What is wrong, with the vouchers that it concerns; of many the first ones. */
+function described([text, lines]: [text: string, lines: GstLine[]]): string {
+  const vouchers = [...new Set(lines.map(({ VoucherType, DocNo }) => `${VoucherType} ${DocNo}`))];
+  const more = vouchers.length > 5 ? ` and ${vouchers.length - 5} more` : '';
+  return `${text}: ${vouchers.slice(0, 5).join(', ')}${more}`;
+}

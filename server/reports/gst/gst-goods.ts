@@ -1,0 +1,74 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { piecesOf, taxableValue } from '../../vouchers/record/sums-of-rows.ts';
+import { among, eachWhere } from '../shared/clauses.ts';
+import type { Request } from '../shared/request.ts';
+import { type GstLine, signOf } from './gst-lines.ts';
+
+/** The codes by which returns know units. */
+const units = new Set(
+  `BAG BAL BDL BKL BOU BOX BTL BUN CAN CBM CCM CMS CTN DOZ DRM GGK GMS GRS GYD KGS KLR KME LTR MLT MTR MTS NOS OTH PAC PCS
+  PRS QTL ROL SET SQF SQM SQY TBS TGM THD TON TUB UGS UNT YDS`.split(/\s+/),
+);
+
+/** The code of a unit: its alias or its name, if that is one; "OTH" for others. */
+function unitCode(store: Store, id: unknown): string {
+  const { AliasName, ComboName } = store.get('UnitName', id) ?? {};
+  const known = [AliasName, ComboName].map((name) => String(name ?? '').toUpperCase()).find((name) => units.has(name));
+  return known ?? 'OTH';
+}
+
+/** Whether a code stands for a service, which has no quantity. */
+const isService = (HSNCode: unknown): boolean => String(HSNCode ?? '').startsWith('99');
+
+/** Goods under one code, counted in their product's first unit, at one rate; returns count against them. */
+export interface CodedGoods extends Data {
+  HSNCode: string;
+  UnitName: string;
+  GSTRate: number;
+  Qty: number;
+  registered: boolean;
+}
+
+/** The goods behind some lines, added up by code, unit and rate; registered buyers and others apart if asked for. */
+export function goodsOf(request: Request, lines: readonly GstLine[], apart = false): CodedGoods[] {
+  const { store } = request.context;
+  const vouchers = new Map(lines.map((line) => [line.VouID, line]));
+  const products = new Map(store.list('Product').map((product) => [product.ProductID, product]));
+  const codes = new Map<unknown, string>();
+  const goods = new Map<string, CodedGoods>();
+  const items = eachWhere(request.context, ['SELECT VouID, data FROM items'], [among('VouID', vouchers.keys())]);
+  for (const { VouID, data } of items) {
+    const row = JSON.parse(data);
+    const voucher = vouchers.get(VouID)!;
+    const product = products.get(row.ProductID) ?? {};
+    if (!codes.has(product.UnitID)) codes.set(product.UnitID, unitCode(store, product.UnitID));
+    const HSNCode = String(row.HSNCode || product.HSNCode || '');
+    const UnitName = isService(HSNCode) ? 'NA' : codes.get(product.UnitID)!;
+    // The last line of a voucher has its highest rate. Without one, nothing was charged on any goods.
+    const GSTRate = voucher.GSTRate && number(row.GSTRate);
+    const registered = voucher.PartyKind !== 'Unregistered' && voucher.PartyKind !== 'Overseas';
+    const key = [HSNCode, UnitName, GSTRate, apart && registered].join();
+    let own = goods.get(key);
+    if (!own) {
+      own = { HSNCode, UnitName, GSTRate, registered, Description: product.ProductName ?? '', Qty: 0 };
+      goods.set(key, own);
+    }
+    const sign = signOf(voucher);
+    const count = (field: string, value: unknown) =>
+      (own[field] = roundTo(number(own[field]) + number(value) * sign, field === 'Qty' ? 4 : 2));
+    if (!isService(HSNCode)) count('Qty', piecesOf(row));
+    count('TaxableAmount', taxableValue(row));
+    count('IGST', row.IGSTAmount);
+    count('CGST', row.Tax1Amount);
+    count('SGST', row.Tax2Amount);
+    count('Cess', row.Tax3Amount);
+    count('NetAmount', number(row.NetAmount) + number(row.ExpenseAmount));
+  }
+  // What was sold and came back in the same period is no entry.
+  return [...goods.values()]
+    .filter(({ Qty, TaxableAmount }) => Qty || TaxableAmount)
+    .sort((one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate);
+}

@@ -1,0 +1,29 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
+import type { Request } from '../shared/request.ts';
+
+export type RateOf = (product: Data, BatchID: number) => number;
+
+/**
+ * A rate of a piece that lies somewhere: that of its batch, or else of its product. Rings of one product have prices of their own,
+ * unless the business sells all batches at one rate.
+ */
+export function ownRates({ context }: Request, field: string): RateOf {
+  const { database, store } = context;
+  const isShared = field === 'SalesRate' && !isOn(setup(store).Company.ApplyRatesFromProductMaster);
+  const isSecret = /^(Cost|Purchase)Rate$/.test(field) && !seesCosts(context);
+  let known: Map<number, number> | undefined;
+  const read = () =>
+    database
+      .prepare(`SELECT id, data ->> ?1 AS rate FROM records WHERE kind = 'Batch' AND data ->> ?1 > 0`)
+      .all(`$.${field}`)
+      .map(({ id, rate }): [number, number] => [Number(id), Number(rate)]);
+  return (product, BatchID) => {
+    const usual = number(product[field]);
+    if (BatchID <= 0 || isShared || isSecret) return usual;
+    known ??= new Map(read());
+    return known.get(BatchID) ?? usual;
+  };
+}

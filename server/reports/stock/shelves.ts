@@ -1,0 +1,249 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { later } from '../../basics/time.ts';
+import { ids } from '../../basics/values.ts';
+import { isBoundElsewhere } from '../../masters/business/rights.ts';
+import { weighsGoods } from '../../masters/business/settings.ts';
+import { damageWarehouses } from '../../masters/goods/warehouses.ts';
+import { keyOf, ownedOn, worthOfGoods } from '../../vouchers/stock/worth.ts';
+import { among, type Clause, eachWhere, rowsWhere } from '../shared/clauses.ts';
+import { add, type Request } from '../shared/request.ts';
+import { documentOf } from './movements.ts';
+import type { RateOf } from './own-rates.ts';
+import { Pile } from './pile.ts';
+
+/*
+ * What lay on each shelf before a period, what came and went in it, and what lies there after it: pieces and their worth.
+ * A shelf is a warehouse of a location with one product, or with one batch of it. Goods are worth something together,
+ * wherever they lie, and the shelves share that by the pieces that they hold.
+ */
+
+export interface Shelf extends Weights {
+  ProductID: number;
+  BatchID: number;
+  LocationID: number;
+  WarehouseID: number;
+  OpQty: number;
+  OpAmount: number;
+  InwQty: number;
+  InwAmount: number;
+  OutQty: number;
+  OutAmount: number;
+  ClQty: number;
+  ClAmount: number;
+  /** The pieces that are worth these amounts: goods on a note change hands only with their bill. */
+  OpOwned: number;
+  InwOwned: number;
+  OutOwned: number;
+  ClOwned: number;
+  /** What goods of which none went are worth less, because others of them were bought at other prices. */
+  Revaluation: number;
+}
+
+/** What goods weigh, of which a business keeps the weight. */
+type Weights = Partial<Record<(typeof weights)[number], number>>;
+
+export const weights = ['OpGWgt', 'InGWgt', 'OutGWgt', 'ClGWgt', 'OpNWgt', 'InNWgt', 'OutNWgt', 'ClNWgt'] as const;
+
+/** The weights of a shelf, which take time to add up that others can save. */
+const weightSums = (from: string): Clause => [
+  (['Gross', 'Net'] as const)
+    .map(
+      (kind) => `,
+        sum(${kind}Weight * sign(QtyIn - QtyOut) * (VouDate < ?)) AS Op${kind[0]}Wgt,
+        sum(${kind}Weight * (QtyIn > 0 AND VouDate >= ?)) AS In${kind[0]}Wgt,
+        sum(${kind}Weight * (QtyOut > 0 AND VouDate >= ?)) AS Out${kind[0]}Wgt,
+        sum(${kind}Weight * sign(QtyIn - QtyOut)) AS Cl${kind[0]}Wgt`,
+    )
+    .join(''),
+  ...Array<string>(6).fill(from),
+];
+
+/** Adds up the weights of some shelves; nothing where no weights are kept. */
+export const weightsOf = (shelves: readonly Shelf[]): Weights =>
+  shelves[0]?.ClGWgt === undefined ? {} : Object.fromEntries(weights.map((field) => [field, add(shelves, field)]));
+
+/** What the goods of a movement weighed. */
+export const weightsIn = ({ QtyIn, GrossWeight, NetWeight }: Data): Data =>
+  QtyIn
+    ? { InGWgt: GrossWeight, InNWgt: NetWeight, OutGWgt: 0, OutNWgt: 0 }
+    : { InGWgt: 0, InNWgt: 0, OutGWgt: GrossWeight, OutNWgt: NetWeight };
+
+/** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
+export type Flow = Data & { InwAmount: number; OutAmount: number };
+
+const transfers = ['Stock Transfer', 'Location Outward', 'Location Inward'];
+
+const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
+
+const shelfOf = (row: Data): string => `${keyOf(row as Shelf)} ${row.LocationID} ${row.WarehouseID}`;
+
+/** Whether the report knows these goods, and asks for this place. Damaged goods are those in warehouses for them. */
+function isShown({ DTO, context, products }: Request): (row: Data) => boolean {
+  const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
+  const places = context.store.list('Location').map(({ LocationID }) => LocationID);
+  const foreign = new Set(places.filter((id) => isBoundElsewhere(context, id)));
+  const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
+  const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
+  return ({ ProductID, LocationID, WarehouseID }) =>
+    products.has(ProductID) &&
+    !foreign.has(LocationID) &&
+    (!locations.length || locations.includes(LocationID)) &&
+    (!warehouses.length || warehouses.includes(WarehouseID)) &&
+    (!damaged || damaged.includes(WarehouseID));
+}
+
+/**
+ * What lay there before a period as a movement of its own, and the movements of the period: so nothing that was before has to be
+ * added up. What lies there now, less all since the period began, lay there then.
+ */
+const sincePeriod = (company: number, from: string): Clause => [
+  `(SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '' AS VouDate, 0 AS VouID, Qty AS QtyIn, 0 AS QtyOut, Owned
+      FROM lying WHERE CompanyID = ?
+    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '', 0, QtyOut - QtyIn, 0, -Owned
+      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?
+    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, VouDate, VouID, QtyIn, QtyOut, Owned
+      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?) AS moves`,
+  company,
+  company,
+  from,
+  company,
+  from,
+];
+
+/** The shelves with the chosen products at the chosen places. */
+export function shelvesOf(request: Request): Shelf[] {
+  const { DTO, context, from, to } = request;
+  const company = context.place.CompanyID;
+  const chosen = chosenOf(request);
+  const counts = DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : '';
+  const isWeighed = weighsGoods(context.store);
+  const [weighed, ...days] = isWeighed ? weightSums(from) : [''];
+  const [source, ...values] = isWeighed ? ['movements'] : sincePeriod(company, from);
+  const rows = rowsWhere(
+    context,
+    [
+      `SELECT ProductID, BatchID, LocationID, WarehouseID,
+         round(sum((QtyIn - QtyOut) * (VouDate < ?)), 4) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
+         sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, round(sum(QtyIn - QtyOut), 4) AS ClQty,
+         sum(max(0, Owned) * (VouDate >= ?${counts})) AS InwOwned, sum(max(0, -Owned) * (VouDate >= ?${counts})) AS OutOwned,
+         sum(Owned * (VouDate < ?)) AS OpOwned, sum(Owned) AS ClOwned,
+         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM ${source}`,
+      ...Array<string>(7).fill(from),
+      ...days,
+      ...values,
+    ],
+    [['CompanyID = ? AND VouDate <= ?', company, to], ...(chosen ? [among('ProductID', chosen)] : [])],
+    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
+  );
+  const worths = worthOfGoods(context.database, company, [later(from, -1), to], chosen);
+  const came = worthOfInward(request);
+  return [...Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf))]
+    .flatMap(([goods, own]) => {
+      const [opening, closing] = (['OpOwned', 'ClOwned'] as const).map((field, index) =>
+        divide(
+          worths.get(goods)?.[index] ?? 0,
+          own.map((row) => Math.max(0, roundTo(row[field], 4))),
+        ),
+      );
+      return own.map(({ went, ...row }, index) => {
+        const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
+        const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
+        return {
+          ...row,
+          OpAmount,
+          InwAmount,
+          OutAmount: went ? rest : 0,
+          ClAmount,
+          Revaluation: went ? 0 : rest,
+        };
+      });
+    })
+    .filter(isShown(request)) as Shelf[];
+}
+
+/** Whether goods had come to a shelf until the end of the period: those that came later are none of its goods. */
+function hadCome({ context: { database, place }, to }: Request): (row: Data) => unknown {
+  const cameLater = database.prepare(
+    "SELECT 1 FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate > ? LIMIT 1",
+  );
+  if (!cameLater.get(place.CompanyID, to)) return () => true;
+  const until = database.prepare(
+    `SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LocationID = ? AND WarehouseID = ?
+       AND VouDate <= ? LIMIT 1`,
+  );
+  return ({ ProductID, BatchID, LocationID, WarehouseID, ClQty, ClOwned }) =>
+    ClQty || ClOwned || until.get(place.CompanyID, ProductID, BatchID, LocationID, WarehouseID, to);
+}
+
+/** The ids of the chosen products; undefined where all are. */
+const chosenOf = ({ products, someProducts }: Request): number[] | undefined =>
+  someProducts ? [...products.keys()] : undefined;
+
+/** What came in on each shelf in the period: goods that were bought with what was paid, others by how the worth of all rose. */
+function worthOfInward(request: Request): Map<string, number> {
+  const { context, from, to } = request;
+  const chosen = chosenOf(request);
+  const rows = rowsWhere(
+    context,
+    [
+      'SELECT ProductID, BatchID, LocationID, WarehouseID, sum(Cost) AS paid, count(*) - count(Cost) AS others FROM movements',
+    ],
+    [
+      ['CompanyID = ? AND VouDate BETWEEN ? AND ? AND Owned > 0', context.place.CompanyID, from, to],
+      ...(chosen ? [among('ProductID', chosen)] : []),
+    ],
+    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
+  );
+  const came = new Map<string, number>(rows.map((row) => [shelfOf(row), roundTo(row.paid ?? 0, 2)]));
+  const others = new Set(rows.filter((row) => row.others).map(({ ProductID }): number => ProductID));
+  for (const flow of others.size ? flowsOf(request, ({ Owned, Cost }) => Owned > 0 && Cost === null, [...others]) : [])
+    came.set(shelfOf(flow), roundTo((came.get(shelfOf(flow)) ?? 0) + flow.InwAmount, 2));
+  return came;
+}
+
+/**
+ * The movements of the chosen goods in the period, one product after the other, each with the worth of what moved by it.
+ * What was bought comes in with what was paid. Other goods are worth what all of them are worth more or less by it, and
+ * goods that only change their place take their part of that along. A condition can leave out those that nobody asks for.
+ */
+export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen = chosenOf(request)): Flow[] {
+  const { context, from, to } = request;
+  const company = context.place.CompanyID;
+  const owned = ownedOn(context.database, company, later(from, -1), chosen);
+  const rows = eachWhere(
+    context,
+    [
+      `SELECT flow.*, ${documentOf('flow')}, FullNo, AccountID
+       FROM movements AS flow LEFT JOIN vouchers ON flow.VouDate >= ? AND vouchers.VouID = flow.VouID`,
+      from,
+    ],
+    [
+      ['flow.CompanyID = ? AND flow.VouDate <= ? AND (Cost IS NOT NULL OR flow.VouDate >= ?)', company, to, from],
+      ...(chosen ? [among('ProductID', chosen)] : []),
+    ],
+    'ORDER BY ProductID, BatchID, flow.VouDate, flow.VouID, MovementID',
+  );
+  const shown = isShown(request);
+  const flows: Flow[] = [];
+  let [goods, pile, pieces] = ['', new Pile(), 0];
+  for (const row of rows) {
+    const key = keyOf(row as Shelf);
+    if (key !== goods) [goods, pile, pieces] = [key, new Pile(), owned.get(key) ?? 0];
+    const { Owned, Cost } = row;
+    const isBefore = row.VouDate < from;
+    if (!isBefore) pieces = roundTo(pieces + Owned, 4);
+    if (Cost !== null) pile.buy(row);
+    if (isBefore || !shown(row) || (fits && !fits(row))) continue;
+    const change =
+      Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
+    row.InwAmount = Owned > 0 ? change : 0;
+    row.OutAmount = Owned < 0 ? -change : 0;
+    flows.push(row as Flow);
+  }
+  return flows;
+}
+
+/** What the pieces on some shelves are worth at such a rate. */
+export const worthBy = (rateOf: RateOf, product: Data, shelves: readonly Shelf[], field: keyof Shelf): number =>
+  shelves.reduce((worth, shelf) => worth + Number(shelf[field]) * rateOf(product, shelf.BatchID), 0);

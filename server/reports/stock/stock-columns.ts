@@ -1,0 +1,129 @@
+import { withConversions } from '../../../src/app/core/conversions.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { detailsShown, unitsOf } from '../../masters/goods/products.ts';
+import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
+import { type Request, round } from '../shared/request.ts';
+import { atLocation, quantity } from './movements.ts';
+import type { Flow } from './shelves.ts';
+
+/*
+ * What stock reports show of goods beside what lies there, each read only where it was asked for.
+ */
+
+/** How much of each product is still to come of the open orders of a type, at the location that ordered it. */
+export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order'): Map<string, number> {
+  const open = openQuantities(context, type);
+  const lines = rowsWhere(
+    context,
+    ['SELECT BillingID, ProductID, LocationID FROM items JOIN vouchers USING (VouID)'],
+    [among('BillingID', open.keys())],
+  );
+  const ordered = new Map<string, number>();
+  for (const line of lines)
+    ordered.set(atLocation(line), quantity((ordered.get(atLocation(line)) ?? 0) + open.get(line.BillingID)!));
+  return ordered;
+}
+
+/** What the product's record says of its place and name at this location. */
+function described({ context: { store, place } }: Request, ProductID: number): Data {
+  const product = store.get('Product', ProductID) ?? {};
+  const { ProductRegionalName, ProductName } = product;
+  const { RackNo, ShelfNo, BoxNo } = detailsShown(product, place.LocationID);
+  return {
+    ProductRegionalName: ProductRegionalName || ProductName,
+    RackDetails: [RackNo, ShelfNo, BoxNo].filter(Boolean).join(' / '),
+  };
+}
+
+/** The lines of the stock summary with orders and places. */
+export function besideStock(request: Request, rows: Data[]): Data[] {
+  const { DTO, context } = request;
+  const affected = isOn(DTO.AffectOrders);
+  const sales = affected || isOn(DTO.ShowPendingDespatchQty) ? onOrder(context, 'Sale Order') : undefined;
+  const purchases = affected ? onOrder(context, 'Purchase Order') : undefined;
+  const told = isOn(DTO.ShowRackDetails) || isOn(DTO.ShowProductRegionalName);
+  if (!sales && !told) return rows;
+  return rows.map((row) => {
+    const [going, coming] = [sales, purchases].map((ordered) => ordered?.get(atLocation(row)) ?? 0);
+    const Stock = affected ? quantity(row.Stock - going + coming) : row.Stock;
+    return {
+      ...row,
+      ...(told && described(request, row.ProductID)),
+      ...(sales && { PendingDespatchQty: going }),
+      ...(affected && { Stock, ClQty: Stock, ClAmount: round(Stock * row.ClRate) }),
+    };
+  });
+}
+
+const sides = ['Op', 'Inw', 'Out', 'Cl'];
+
+/**
+ * Where goods can have several units, quantities read in the units that were asked for: "320 PCS", "3.2 BOX" or
+ * "3 BOX 20 PCS". Rates then are those of that unit.
+ */
+export function inUnits({ DTO, context: { store } }: Request, rows: Data[]): Data[] {
+  const { EnableMultipleUnit, ShowPrimaryUnitInInventory } = setup(store).Company;
+  if (!isOn(EnableMultipleUnit) || isOn(ShowPrimaryUnitInInventory)) return rows;
+  const names = store.names('UnitName');
+  const units = new Map(
+    [...new Set(rows.map(({ ProductID }) => ProductID as number))].map((ProductID) => {
+      const [first, second] = withConversions(unitsOf(store.get('Product', ProductID) ?? {}));
+      const [piece = '', box = ''] = [names.get(first?.UnitID), names.get(second?.UnitID)];
+      return [ProductID, { piece, box, holds: number(second?.Conversion) }];
+    }),
+  );
+  return rows.map((row) => {
+    const { piece, box, holds } = units.get(row.ProductID)!;
+    const inBoxes = holds > 0 && DTO.DefaultUnit !== 'Default';
+    const text = (pieces: number): string => {
+      if (!inBoxes) return `${pieces} ${piece}`.trim();
+      if (DTO.DefaultUnit === 'Unit-2') return `${quantity(pieces / holds)} ${box}`;
+      const boxes = Math.trunc(pieces / holds);
+      const rest = quantity(pieces - boxes * holds);
+      return [boxes && `${boxes} ${box}`, (rest || !boxes) && `${rest} ${piece}`].filter(Boolean).join(' ');
+    };
+    const told: Data = { ...row };
+    for (const side of sides) {
+      const pieces = row[`${side}Qty`];
+      const moved = side === 'Inw' || side === 'Out';
+      if (pieces !== undefined) told[`${side}Spl`] = moved && !pieces ? '' : text(pieces);
+      if (inBoxes && DTO.DefaultUnit === 'Unit-2') told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
+    }
+    return told;
+  });
+}
+
+/** The movements of goods with their batches and taxes, in the order that was asked for. */
+export function besideMovements({ DTO, context }: Request, flows: readonly Flow[]): Flow[] {
+  const batches = context.store.names('Batch');
+  const taxes = isOn(DTO.ShowTaxAmount)
+    ? new Map(
+        rowsWhere(
+          context,
+          ['SELECT BillingID, TaxAmount FROM items'],
+          [among('BillingID', new Set(flows.map(({ BillingID }) => BillingID)))],
+        ).map(({ BillingID, TaxAmount }) => [BillingID, TaxAmount]),
+      )
+    : undefined;
+  // Between the warehouses of a location nothing comes or goes.
+  const shown = isOn(DTO.ExcludeStockTransferEntries)
+    ? flows.filter(({ VoucherType }) => VoucherType !== 'Stock Transfer')
+    : flows;
+  const rows = shown.map((flow): Flow => ({
+    ...flow,
+    Batch: batches.get(flow.BatchID) ?? '',
+    TaxAmount: taxes?.get(flow.BillingID) ?? 0,
+  }));
+  // They come batch by batch; a register has them as they happened unless it was asked for that.
+  const byBatch = isOn(DTO.SortByBatch);
+  return rows.sort(
+    (one, other) =>
+      (byBatch && one.Batch.localeCompare(other.Batch)) ||
+      one.VouDate.localeCompare(other.VouDate) ||
+      one.MovementID - other.MovementID,
+  );
+}

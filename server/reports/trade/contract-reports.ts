@@ -1,0 +1,72 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dayOf } from '../../basics/time.ts';
+import { ids } from '../../basics/values.ts';
+import { allCharges, isDue } from '../../masters/parties/contract-charges.ts';
+import { addressOf } from '../../masters/parties/contracts.ts';
+import { taskRows } from '../../masters/parties/tasks.ts';
+import { type Entries, parties, since, until } from '../shared/entry.ts';
+import { type Report, type Request, withNumbers } from '../shared/request.ts';
+
+/** The charges of the chosen customers, each with its contract. */
+function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
+  const { store } = context;
+  const sellers = ids(DTO.SalesPersonUserIDs);
+  const contracts = new Map(store.list('Contract').map((contract) => [contract.ContractID, contract]));
+  return allCharges(context).flatMap((charge) => {
+    const contract = contracts.get(charge.ContractID);
+    if (!contract || !chosenAccounts.has(contract.AccountID)) return [];
+    const { AccountID, ContractName = '', SalesPersonUserID, SolutionType } = contract;
+    if (sellers.length && !sellers.includes(SalesPersonUserID)) return [];
+    const { MobileNo = '', EMail = '' } = addressOf(store, contract);
+    return [
+      {
+        ...charge,
+        AccountID,
+        AccountName: accounts.get(AccountID)?.AccountName,
+        ContractName,
+        SalesPersonUserID,
+        SolutionType,
+        MobileNo,
+        Email: EMail,
+        Amount: charge.AmountDue,
+        isDue: isDue(charge, contract),
+      },
+    ];
+  });
+}
+
+const within =
+  ({ from, to }: Request, field: string) =>
+  (row: Data): boolean => {
+    const day = dayOf(row[field]);
+    return !day || (day >= from && day <= to);
+  };
+
+/** All charges of a period, or those of which customers can be reminded, however old they are. */
+const contractAnalysis: Report = (request) => {
+  const pending = request.DTO.RegisterType === 'Pending Analysis';
+  const rows = charges(request).filter(pending ? (charge) => charge.isDue : within(request, 'ReminderStartDate'));
+  return withNumbers(rows.map(({ isDue: _, ...row }) => row));
+};
+
+const smartContractAnalysis: Report = (request) =>
+  charges(request)
+    .filter(within(request, 'ReminderStartDate'))
+    .map(({ SolutionType, Remarks }) => ({ Qty: 1, SolutionType, ProductName: Remarks }));
+
+const tasks: Report = (request) =>
+  taskRows(request.context.store)
+    .filter((task) => request.chosenAccounts.has(task.AccountID))
+    .filter(within(request, 'CreatedDate'));
+
+export const contractReports = {
+  ContractAnalysis: {
+    rows: contractAnalysis,
+    options: [since, until, parties],
+    types: ['All Charges', 'Pending Analysis'],
+    parts: { SelectAll: '', SendSMS: '', EMail: '' },
+    ahead: true,
+  },
+  SmartContractAnalysis: { rows: smartContractAnalysis, options: [since, until], ahead: true },
+  TaskReport: { rows: tasks, options: [since, until] },
+} satisfies Entries;

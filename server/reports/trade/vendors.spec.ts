@@ -1,0 +1,88 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startReader } from '../../testing/reader.ts';
+import { add } from '../shared/request.ts';
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
+const { ask, run, stop, article } = await startReader();
+afterAll(stop);
+
+const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
+const screens = ['PurchaseVsSales', 'VendorPerformance', 'VendorStockAndSales'] as const;
+
+test.each(screens)('%s counts all sales of a month, whenever their goods were bought', async (screen) => {
+  const sold = add(await run('BusinessSummary', september), 'SalesValue');
+  expect(sold).toBeGreaterThan(100_000);
+  expect(add(await run(screen, september), 'SalesValue')).toBeCloseTo(sold, 0);
+});
+
+test('vendors of one article share its sales, whoever of them is asked for', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-08-10', 30],
+      ['GST Invoice', 102, '2026-08-20', 20],
+      ['Purchase', 202, '2026-09-02', 30],
+      ['GST Invoice', 102, '2026-09-20', 12, { Rate: 150 }],
+    ]),
+  );
+  const told = async (more: Data) =>
+    (await run('VendorStockAndSales', { ...september, ProductIDs, ...more })).map(
+      ({ AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty }) =>
+        [AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty] as const,
+    );
+  // Ten of the first vendor lay there still, and were sold first.
+  const [first, second] = [
+    [201, 0, 10, 10, 1500, 0],
+    [202, 30, 0, 2, 300, 28],
+  ];
+  expect((await told({})).sort()).toEqual([first, second]);
+  expect(await told({ AccountIDs: '201' })).toEqual([first]);
+  expect(await told({ AccountIDs: '202' })).toEqual([second]);
+});
+
+test.each(['Vendor Summary', 'City Summary'])(
+  'behind goods that came from nobody stand these: %s',
+  async (RegisterType) => {
+    await article([['GST Invoice', 102, '2026-09-20', 3, { Rate: 150 }]]);
+    const RptDTO = { ...september, RegisterType, ColumnName: 'SalesValue' };
+    const RData = (await run('VendorPerformance', RptDTO)).find((row) => !row.AccountID && !row.City)!;
+    expect(RData.SalesValue).toBeGreaterThanOrEqual(450);
+    const { RDTO } = await ask('DrillDown', { ScreenID: idOf('VendorPerformance'), RptDTO, RData });
+    expect(add(await run('VendorPerformance', RDTO), 'SalesValue')).toBe(RData.SalesValue);
+  },
+);
+
+test('vendors share the sales of an article in whole pieces, also where some went another way', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-09-01', 5],
+      ['Purchase', 202, '2026-09-02', 5],
+      ['Stock Outward', 102, '2026-09-05', 3],
+      ['GST Invoice', 102, '2026-09-20', 4, { Rate: 150 }],
+    ]),
+  );
+  const rows = await run('VendorStockAndSales', { ...september, ProductIDs });
+  expect(rows.map(({ SalesQty, SalesValue }) => [SalesQty, SalesValue]).sort()).toEqual([
+    [1, 150],
+    [3, 450],
+  ]);
+});
+
+test.each([
+  ['some', 4, 6],
+  ['all', 10, 0],
+])('what lay there of a vendor was his, also where %s of it went back to him since', async (_, back, left) => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-08-10', 10],
+      ['Purchase', 202, '2026-08-12', 10],
+      ['Purchase Return', 202, '2026-09-12', back],
+    ]),
+  );
+  const rows = await run('VendorStockAndSales', { ...september, ProductIDs });
+  expect(rows.map((row) => [row.AccountID, row.OpQty, row.PurchaseReturnQty, row.SalesQty, row.ClQty]).sort()).toEqual([
+    [201, 10, 0, 0, 10],
+    [202, 10, back, 0, left],
+  ]);
+});

@@ -1,0 +1,15 @@
+import { DatabaseSync } from 'node:sqlite';
+import { update } from './update.ts';
+
+/**
+ * Opens the book in a file, or a new one in memory, and brings it up to date. What a book holds is told by the steps that
+ * make it: see steps/steps.ts. One in memory can begin as the copy of another.
+ */
+export function openDatabase(file: string, copied?: Uint8Array): DatabaseSync {
+  const database = new DatabaseSync(file);
+  if (copied) database.deserialize(copied);
+  database.exec('PRAGMA journal_mode = WAL; PRAGMA busy_timeout = 2000;');
+  update(database, file);
+  database.exec('PRAGMA foreign_keys = ON');
+  return database;
+}

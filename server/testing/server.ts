@@ -1,0 +1,67 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Data } from '../../src/app/kit/data.ts';
+import { today } from '../basics/time.ts';
+import { Books } from '../books.ts';
+import { newPeople } from '../people/first-passwords.ts';
+import { buildServer } from '../web/app.ts';
+
+/** The sample company as it begins, by its first day. */
+const samples = new Map<string, Uint8Array>();
+
+/** Books with the sample company. To write it anew takes a second, to copy it nearly nothing. */
+function sampleBooks(): Books {
+  const books = new Books(undefined, false, samples.get(today()));
+  if (!samples.has(today())) samples.set(today(), books.open(books.names[0])!.database.serialize());
+  return books;
+}
+
+/** A server with new books in memory, or with those of a folder, asked as a client asks it. */
+export async function startTestServer(folder?: string) {
+  const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
+  const books = folder ? new Books(folder) : sampleBooks();
+  const BookName = books.names[0];
+  const people = newPeople(books.open(BookName)!, false);
+  const server = await buildServer(books, { data });
+
+  const send = (operation: string, body: Data, more?: { remoteAddress?: string; headers?: Record<string, string> }) =>
+    server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body }, ...more });
+  const call = async (operation: string, body: Data, remoteAddress?: string): Promise<any> =>
+    (await send(operation, body, { remoteAddress })).json();
+
+  const signIn = async (role: string): Promise<Data> => {
+    const { login, password } = people.find((person) => person.role === role)!;
+    const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
+    return { UserSessionID };
+  };
+  const sessions = new Map<string, Promise<Data>>();
+
+  return {
+    data,
+    people,
+    call,
+    /** Asks as `call` does, and answers the reply as it travels. */
+    send,
+    book: books.open(BookName)!,
+    /** What would have been sent to people, the newest last. */
+    letters(): string[] {
+      const outbox = join(data, 'outbox');
+      return readdirSync(outbox)
+        .sort()
+        .map((name) => readFileSync(join(outbox, name), 'utf8').replaceAll('\r\n', '\n'));
+    },
+    signIn,
+    /** Asks as one of the people does, in the first company and place. */
+    async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
+      const session = sessions.get(role) ?? signIn(role);
+      sessions.set(role, session);
+      return call(operation, { ...(await session), Company: { CompanyID: 1, LocationID: 1 }, ...body });
+    },
+    async stop() {
+      await server.close();
+      books.close();
+      rmSync(data, { recursive: true });
+    },
+  };
+}

@@ -1,0 +1,177 @@
+import { directionOf, type VoucherKind, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { dayOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { ofBatch, weighAnew } from '../../masters/goods/batches.ts';
+import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
+import { taxIncluded } from '../../masters/parties/gst-party.ts';
+import { currencyOf, readTyped } from '../record/currency.ts';
+import { kindOfSeries } from '../record/series.ts';
+import { itemsOf } from '../record/stored-rows.ts';
+import { taxFactor } from '../record/sums-of-rows.ts';
+
+/*
+ * A batch is sold at what the purchase that was saved last says of it. Should that one leave the books, the others count again.
+ * The bill of a receipt note says what the batches that came with the note have cost in the end.
+ */
+
+const days = ['MfgDate', 'Expiry'];
+
+/** What a purchase says of its batches, and can correct. */
+export const saidOfBatches =
+  `PurchaseRate Discount CostRate AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5
+  MarkUp SalesRate MRP PackingID MfrID GrossWeight StoneWeight NetWeight AvgWeight Touch MfgDate Expiry`.split(/\s+/);
+
+export const saysOther = (field: string, one: Data, other: Data): boolean =>
+  days.includes(field)
+    ? dayOf(one[field]) !== dayOf(other[field])
+    : Math.abs(number(one[field]) - number(other[field])) > 1e-6;
+
+/** What a voucher says of a batch, as the batch itself keeps it: by the piece, and in the currency of the books. */
+export const batchInBooks = (unit: TradeUnit, worth: number, { PurchaseRate, ...said }: Data): Data =>
+  batchByPiece(unit, { ...said, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
+
+/** The types of documents that bring goods into the business, as a query reads them. */
+export const bringing = JSON.stringify(
+  Object.values(voucherKinds).flatMap(({ trade, stock, behaviour, type }) =>
+    stock && trade === 'buys' && behaviour !== 1 ? [type] : [],
+  ),
+);
+
+/** The vouchers that have brought goods of a batch, or billed them, the last one first. */
+const saying = ({ database, store }: Context, batchID: unknown): Data[] =>
+  database
+    .prepare(
+      `SELECT VouID, VoucherTypeID, vouchers.VouDate, vouchers.data, max(QtyIn) AS came
+       FROM movements CROSS JOIN vouchers USING (VouID)
+       WHERE movements.${ofBatch} AND (QtyIn > 0 OR Owned > 0) AND VoucherType IN (SELECT value FROM json_each(?))
+       GROUP BY VouID ORDER BY vouchers.VouDate DESC, VouID DESC`,
+    )
+    .all(number(store.get('Batch', batchID)?.ProductID), number(batchID), bringing);
+
+/** Whether one voucher alone has brought a batch. Whoever corrects the name there means the batch, and no other one. */
+export function isBroughtBy(context: Context, batchID: unknown, VouID: unknown): boolean {
+  const brought = saying(context, batchID).filter(({ came }) => came > 0);
+  return brought.length === 1 && brought[0].VouID === number(VouID);
+}
+
+/** What is added to the cost of a batch for its sale, in percent. */
+export const markUpOf = ({ CostRate, SalesRate, MarkUp }: Data): number =>
+  number(SalesRate) && number(CostRate) ? roundTo((SalesRate / CostRate - 1) * 100, 2) : number(MarkUp);
+
+/** What of a voucher its batches need, be it stored or about to be. */
+export interface BatchPaper {
+  kind: VoucherKind;
+  VouDate: string;
+  items: readonly BDDTO[];
+  /** What one of its currency is worth, in which the batches were paid. */
+  worth: number;
+  /** Whether its rates hold the tax. */
+  isInclusive: boolean;
+}
+
+const paperOf = (context: Context, { VouID, VoucherTypeID, VouDate, records }: Data): BatchPaper => ({
+  kind: kindOfSeries(context.store, VoucherTypeID),
+  VouDate,
+  items: itemsOf(context, VouID),
+  worth: currencyOf(context.store, records.TDTO).ForexRate,
+  isInclusive: records.BMDDTO?.Taxation === taxIncluded,
+});
+
+const isBought = ({ kind }: BatchPaper, row: Data): boolean => kind.trade === 'buys' && directionOf(kind, row) === -1;
+
+/** What a purchase says of the batches that it brings, as these keep it. */
+function saidOfOwn(context: Context, purchase: BatchPaper, batches: readonly Data[]): Data[] {
+  const rows = new Map(purchase.items.map((row) => [row.BillingID, row]));
+  return batches.flatMap((batch) => {
+    const row = rows.get(batch.BillingID);
+    if (!row || !isBought(purchase, row) || !(number(batch.BatchID) > 0)) return [];
+    return [batchInBooks(unitOfRow(context, row, purchase.VouDate), purchase.worth, batch)];
+  });
+}
+
+/**
+ * The batches that came with the receipt notes which a bill names, each as its note has it, and as it is billed: a piece has cost
+ * as much more as the bill charges for it.
+ */
+function billedBatches(context: Context, bill: BatchPaper): { noted: Data; billed: Data }[] {
+  const { database } = context;
+  const noteOf = database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
+  const voucher = database.prepare('SELECT VouID, VoucherTypeID, VouDate, data FROM vouchers WHERE VouID = ?');
+  const taxIn = ({ isInclusive }: BatchPaper, row: Data) => (isInclusive ? taxFactor(row) : 1);
+  const paidForPiece = (paper: BatchPaper, row: Data) =>
+    (number(row.Rate) * paper.worth) / unitOfRow(context, row, paper.VouDate).Conversion / taxIn(paper, row);
+  const named = bill.items.filter((row) => number(row.RefBillingID) && isBought(bill, row));
+  const byNote = Map.groupBy(named, ({ RefBillingID }) => number(noteOf.get(number(RefBillingID))?.VouID));
+  return [...byNote].flatMap(([VouID, rows]) => {
+    const found = voucher.get(VouID);
+    const records = readTyped(found?.data ?? '{}');
+    if (!records.BIList?.length) return [];
+    const note = paperOf(context, { ...found, records });
+    const batches = Map.groupBy(saidOfOwn(context, note, records.BIList), ({ BillingID }) => BillingID);
+    const notedRows = new Map(note.items.map((row) => [row.BillingID, row]));
+    return rows.flatMap((row) => {
+      const source = notedRows.get(row.RefBillingID)!;
+      const more = roundTo((paidForPiece(bill, row) - paidForPiece(note, source)) * taxIn(note, source), 2);
+      return (batches.get(row.RefBillingID) ?? []).map((noted) => ({
+        noted,
+        billed: more ? atMore(noted, more) : noted,
+      }));
+    });
+  });
+}
+
+/** A batch of which each piece has cost so much more. */
+function atMore(batch: Data, more: number): Data {
+  const costs = {
+    PurchaseRate: roundTo(number(batch.PurchaseRate) + more, 2),
+    CostRate: roundTo(number(batch.CostRate) + more, 2),
+  };
+  return { ...batch, ...costs, MarkUp: markUpOf({ ...batch, ...costs }) };
+}
+
+/** What a purchase says of its batches, as these keep it. */
+function saidBy(context: Context, voucher: Data): Data[] {
+  if (kindOfSeries(context.store, voucher.VoucherTypeID).trade !== 'buys') return [];
+  const purchase = paperOf(context, voucher);
+  const billed = billedBatches(context, purchase).map((batch) => batch.billed);
+  return [...saidOfOwn(context, purchase, voucher.records.BIList ?? []), ...billed];
+}
+
+/**
+ * Batches have cost what the bill of their receipt note says. One that is saved again says only what was changed in it. Answers the
+ * batches that are billed.
+ */
+export function takeBilledCosts(context: Context, bill: BatchPaper, before?: Data): Data[] {
+  const { store } = context;
+  const earlier = before ? saidBy(context, before) : [];
+  return billedBatches(context, bill).map(({ noted, billed }) => {
+    const last = earlier.find(({ BatchID }) => BatchID === billed.BatchID) ?? noted;
+    const { PurchaseRate, CostRate, MarkUp } = billed;
+    if (saysOther('PurchaseRate', billed, last))
+      store.put('Batch', { ...store.get('Batch', billed.BatchID), PurchaseRate, CostRate, MarkUp });
+    return billed;
+  });
+}
+
+/**
+ * A purchase leaves the books, or some of its batches leave it. What it has said of them is again what the purchase before had
+ * said. Whatever was changed elsewhere since stays.
+ */
+export function takeBackSaid(context: Context, voucher: Data, isGone = (_: Data): boolean => true): void {
+  const { store } = context;
+  for (const said of saidBy(context, voucher).filter(isGone)) {
+    const stored = store.get('Batch', said.BatchID);
+    const others = saying(context, said.BatchID)
+      .filter(({ VouID }) => VouID !== voucher.VouID)
+      .flatMap((other) => saidBy(context, { ...other, records: readTyped(other.data) }))
+      .filter(({ BatchID }) => BatchID === said.BatchID);
+    if (!stored || !others.length) continue;
+    const own = saidOfBatches.filter((field) => said[field] && !saysOther(field, said, stored));
+    const before = own.map((field) => [field, others.find((other) => other[field])?.[field]]);
+    weighAnew(context.database, store.put('Batch', { ...stored, ...Object.fromEntries(before) }));
+  }
+}

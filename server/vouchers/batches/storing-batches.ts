@@ -1,0 +1,146 @@
+import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { batchFields } from '../../../src/app/core/voucher-row-fields.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number, only } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { weighAnew } from '../../masters/goods/batches.ts';
+import { usualMarkUp } from '../../masters/goods/products.ts';
+import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
+import { averageRate, findBatch } from './batches-of-rows.ts';
+import {
+  batchInBooks,
+  type BatchPaper,
+  isBroughtBy,
+  markUpOf,
+  saidOfBatches,
+  saysOther,
+  takeBackSaid,
+  takeBilledCosts,
+} from './facts-from-purchases.ts';
+
+/**
+ * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
+ * them, with what stays true of it, such as its name and expiry date.
+ */
+const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion'.split(' ');
+
+/** What a sale says of its batches. */
+const moving = 'SNo BillingID ProductID QueryWarehouseID Qty Free UnitID Conversion CurrencyID ForexRate';
+
+/** A batch as the dialog shows it again, and papers do: of goods that have left, the dialog looks into the batch itself. */
+function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
+  if (direction === 1) return only('BatchName MfgDate Expiry GrossWeight', stored);
+  return only(Object.keys(batchFields).join(' '), batchInUnit(unit, stored));
+}
+
+interface Entered extends BatchPaper {
+  before?: Data;
+}
+
+/**
+ * Gives the batches of a voucher their ids. Only goods that come in can bring new ones; those that are bought also say what a
+ * known batch costs, and when it expires, from then on.
+ */
+export function storeBatches(context: Context, voucher: Entered, batches: readonly Data[]): Data[] {
+  const { store } = context;
+  const { kind, VouDate, items, before } = voucher;
+  const rows = new Map(items.map((row) => [row.BillingID, row]));
+  // Two rows can bring the same batch at two prices, so each is compared with what it said itself.
+  const keyOf = ({ BillingID, BatchID }: Data) => `${BillingID} ${BatchID}`;
+  const earlier = new Map(((before?.records.BIList ?? []) as Data[]).map((batch) => [keyOf(batch), batch]));
+  const entered = batches.map((typed) => {
+    const row = rows.get(typed.BillingID) ?? {};
+    const direction = directionOf(kind, row);
+    const isBought = kind.trade === 'buys' && direction === -1;
+    const inUnit = isBought ? inUnitOfRow(context, row, typed, VouDate) : typed;
+    const batch = isBought && !isAverage(row, batches) ? atRateOfRow(context, voucher, row, inUnit) : inUnit;
+    const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
+    // Goods without a batch are no record.
+    if (!stored) return number(batch.BatchID) ? batch : newBatch(context, voucher, row, batch);
+    const { BatchID } = stored;
+    if (isBought) correct(context, voucher, row, stored, batch, earlier.get(keyOf({ ...batch, BatchID })));
+    // Whoever sells says which goods and how many. What these are, their batch knows.
+    if (kind.trade === 'sells')
+      return { ...shownOf(unitOfRow(context, row, VouDate), stored, direction), ...only(moving, batch), BatchID };
+    // What leaves is called as its batch is, also on papers.
+    return { ...batch, ...(direction === 1 && only('BatchName MfgDate Expiry', stored)), BatchID };
+  });
+  const billed = takeBilledCosts(context, voucher, before);
+  const stays = new Set([...entered, ...billed].map(({ BatchID }) => BatchID));
+  if (before) takeBackSaid(context, before, ({ BatchID }) => !stays.has(BatchID));
+  return entered;
+}
+
+/** Stores a batch that nobody has entered before. */
+function newBatch(context: Context, { kind, VouDate, worth }: Entered, row: Data, batch: Data): Data {
+  if (directionOf(kind, row) === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
+  const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
+  // What comes back of a batch that nobody knows is sold at the usual price, unless somebody may say another one.
+  const isPriced = kind.trade === 'buys' || mayChangeRates(context);
+  const prices = isPriced ? {} : { SalesRate: 0, MRP: 0 };
+  const stored = { ...batchInBooks(unitOfRow(context, row, VouDate), worth, fresh), ...prices };
+  return { ...batch, BatchID: context.store.put('Batch', stored).BatchID };
+}
+
+/** Stores what a purchase says of a known batch. `last` is what it said of it before it was changed. */
+function correct(context: Context, voucher: Entered, row: Data, stored: Data, batch: Data, last?: Data): void {
+  const { database, store } = context;
+  const { VouDate, worth, before } = voucher;
+  const unit = unitOfRow(context, row, VouDate);
+  const said = last?.UnitID === batch.UnitID ? last : undefined;
+  const changed = batchInBooks(unit, worth, changedIn(batch, said ?? asTold(unit, stored, worth), !!said));
+  const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
+  if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) {
+    const namesake = findBatch(store, batch);
+    if (namesake && namesake.BatchID !== stored.BatchID)
+      throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
+    changed.BatchName = batch.BatchName;
+  }
+  if (Object.keys(changed).length) weighAnew(database, store.put('Batch', { ...stored, ...changed }));
+}
+
+/** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */
+export function inUnitOfRow(context: Context, row: Data, batch: Data, day: string): Data {
+  const { ProductID, UnitID } = row;
+  if (!batch.UnitID || batch.UnitID === UnitID) return batch;
+  return batchInOther(unitOfRow(context, { ...batch, ProductID }, day), unitOfRow(context, row, day), batch);
+}
+
+/** Whether a row has the average rate of its batches. Older purchases have batches of several rates in one row. */
+function isAverage({ BillingID, Rate }: Data, batches: readonly Data[]): boolean {
+  const own = batches.filter((batch) => batch.BillingID === BillingID && number(batch.Qty));
+  if (own.every(({ PurchaseRate }) => PurchaseRate === own[0].PurchaseRate)) return false;
+  return roundTo(averageRate(own), 2) === roundTo(number(Rate), 2);
+}
+
+/** A batch at the rate of its row: that is what the goods cost, also where it was typed after the batches were chosen. */
+function atRateOfRow(context: Context, { kind, worth }: Entered, row: Data, batch: Data): Data {
+  const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
+  if (isRemaking(kind) || !Rate || Rate === told) return batch;
+  const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * worth, 2);
+  const product = context.store.get('Product', row.ProductID) ?? {};
+  const margin = usualMarkUp(context.store, product, context.place.LocationID);
+  const SalesRate = number(batch.SalesRate) || (margin && roundTo(CostRate * (1 + margin / 100), 2));
+  const MarkUp = markUpOf({ ...batch, CostRate, SalesRate });
+  return { ...batch, PurchaseRate: Rate, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
+}
+
+/** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */
+function asTold(unit: TradeUnit, stored: Data, worth: number): Data {
+  const { PurchaseRate, ...batch } = batchInUnit(unit, stored);
+  return { ...batch, PurchaseRate: worth === 1 ? PurchaseRate : roundTo(number(PurchaseRate) / worth, 2) };
+}
+
+/**
+ * What somebody has typed for a batch that was otherwise before. An empty price says something only where the same purchase had
+ * one: others leave out what they do not know.
+ */
+function changedIn(batch: Data, before: Data, isCorrected: boolean): Data {
+  return Object.fromEntries(
+    saidOfBatches
+      .filter((field) => (batch[field] || (isCorrected && field in batch)) && saysOther(field, batch, before))
+      .map((field) => [field, batch[field]]),
+  );
+}

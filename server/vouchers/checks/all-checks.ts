@@ -1,0 +1,229 @@
+import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { isExchanged } from '../../../src/app/core/voucher-rules.ts';
+import { type Data, isOn, words } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { later, today, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { demandAccount } from '../../masters/business/rights.ts';
+import { personOf, scopeOf } from '../../masters/business/roles.ts';
+import { seriesAt, setup } from '../../masters/business/settings.ts';
+import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
+import { askAboutEnded } from '../../masters/parties/contracts.ts';
+import { fitsStatType, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
+import { statTypes } from '../form/accounting-lists.ts';
+import { leftOf } from '../money/advances.ts';
+import { openIn } from '../money/bills.ts';
+import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
+import { checkNotes, checkRefunds } from '../money/payments.ts';
+import { refuseBorder } from '../prices/terms.ts';
+import { currencyOf } from '../record/currency.ts';
+import { sum, taxOf } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { checkSplits } from './batch-checks.ts';
+import { refuseBelowZero } from './below-zero.ts';
+import { checkBookings } from './bookings.ts';
+import { checkLimits } from './credit-limits.ts';
+import { checkDiscounts } from './discount-checks.ts';
+import { checkGifts } from './gift-checks.ts';
+import { checkRates } from './rate-checks.ts';
+import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
+import { keepRules } from './shared-rules.ts';
+
+/** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
+export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, items, records } = voucher;
+  if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
+  if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
+  keepRules(voucher, context, 'first');
+  if (kind.rows === 'items') {
+    checkGoodsBack(voucher, context, before);
+    checkPayments(voucher, context, before);
+  } else checkAccounting(voucher, context, before);
+  keepRules(voucher, context, 'places');
+  checkReceiver(voucher, context);
+  checkAccounts(voucher, context);
+  checkSeries(voucher, context, before);
+  if (before?.AccountID !== voucher.AccountID)
+    refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
+  checkDate(voucher, context, before);
+  if (!before) {
+    askAboutNumber(voucher, context);
+    askAboutContracts(voucher, context);
+  }
+  checkLimits(voucher, context, before);
+  checkBookings(voucher, context, before);
+  checkLines(voucher, context, before);
+  checkSplits(voucher, context, before);
+  refuseBelowZero(voucher, before);
+  checkRates(voucher, context, before);
+  checkGifts(voucher, context, before);
+  checkDiscounts(voucher, context, before);
+  checkPlaces(voucher, context, before);
+  if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
+
+  if (!voucher.reopens) checkBills(voucher, context, before);
+}
+
+/** What is paid on the spot comes to what is left to pay of the goods. */
+function checkPayments(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, records, payments, items, AccountID, Amount } = voucher;
+  // Who buys at the counter without a name stands for the till itself.
+  const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
+  checkRefunds(context, [...(isTill ? [{ Amount }] : []), ...payments]);
+  checkNotes(context, voucher, before);
+  const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
+  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;
+  if (!isPaid || !kind.ledger) return;
+  const { ForexRate } = currencyOf(context.store, records.TDTO);
+  const bill = { kind, AccountID, ForexRate, except: before?.VouID };
+  if (sum(payments, 'Amount') !== leftOf(context, bill, Amount, items))
+    throw new Refusal('The payments do not add up to the amount.');
+}
+
+/** Goods for another location name one. */
+function checkReceiver({ kind, records, LocationID }: Voucher, { store }: Context): void {
+  if (kind.name !== 'Location Outward') return;
+  const place = store.get('LocationCompany', records.BMDTO.LocationTransferID);
+  if (!place || place.LocationID === LocationID) throw new Refusal('Choose the location that receives.');
+}
+
+/** Nobody settles more of a bill than is open, not even by several rows. */
+function checkBills(voucher: Voucher, context: Context, before?: Data): void {
+  const settled = debtsOf(voucher).flatMap(({ AccountID, references }) =>
+    references
+      .filter(({ RefVouID }) => RefVouID && RefVouID !== before?.VouID)
+      .map((reference) => ({ AccountID, RefVouID: Number(reference.RefVouID), amount: settledBy(reference) })),
+  );
+  for (const own of Map.groupBy(settled, ({ AccountID, RefVouID }) => `${AccountID} ${RefVouID}`).values()) {
+    const [{ AccountID, RefVouID }] = own;
+    const pending = Math.abs(openIn(context, AccountID, RefVouID, before?.VouID));
+    if (sum(own, 'amount') <= roundTo(pending, 2)) continue;
+    const reason = own.length > 1 ? 'more than once in this voucher' : 'by somebody else in the meantime';
+    throw new Refusal(`A bill has been settled ${reason}. Please adjust the bills again.`);
+  }
+}
+
+/** What vouchers without goods need, by what their rows are. */
+function checkAccounting(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, AccountID, ContraID, items, Amount, VoucherTypeID, CompanyID } = voucher;
+  const refuse = (broken: unknown, message: string) => {
+    if (broken) throw new Refusal(message);
+  };
+  const isNote = kind.name === 'Debit Note' || kind.name === 'Credit Note';
+  if (kind.rows === 'amount' || kind.rows === 'taxes') {
+    const missing = items.length || kind.rows === 'taxes' ? 'Expense / Asset account' : 'Cash or bank account';
+    refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
+    refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
+  }
+  keepRules(voucher, context, 'accounting');
+  if (!before) keepRules(voucher, context, 'newAccounting');
+  const type = number(voucher.records.TDTO.GSTStatType);
+  refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
+  refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
+  if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
+  refuse(Amount < 0, 'Amount cannot be negative.');
+  keepRules(voucher, context, 'entries');
+  if (kind.rows === 'balances') {
+    const other = context.database
+      .prepare(
+        'SELECT 1 FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND AccountID = ? AND VouID <> ? AND NOT IsCancelled',
+      )
+      .get(VoucherTypeID, CompanyID, AccountID, before?.VouID ?? 0);
+    refuse(other, 'Opening balance for this account already exists.');
+  }
+}
+
+/** Whatever a voucher names exists, and what is posted has an account, or no statement would show it. */
+function checkAccounts(voucher: Voucher, { store }: Context): void {
+  const { AccountID, ContraID, SalesPersonUserID, splits, items, records } = voucher;
+  const { FromWarehouseID, ToWarehouseID, AssignedToUserID, TransportID } = records.BMDDTO ?? {};
+  const named = {
+    Account: [AccountID, ContraID],
+    User: [SalesPersonUserID, AssignedToUserID, ...items.map((row) => row.SalesPersonUserID)],
+    Transport: [TransportID],
+    Warehouse: [FromWarehouseID, ToWarehouseID, ...splits.map((split) => split.WarehouseID)],
+    Batch: [...items, ...splits].map((row) => row.BatchID).filter((id) => id !== withoutBatch.BatchID),
+  };
+  for (const [kind, ids] of Object.entries(named))
+    for (const id of new Set(ids))
+      if (id && !store.get(kind, id)) throw new Refusal(`This voucher names a ${words(kind)} that does not exist.`);
+  if (!voucher.kind.ledger) return;
+  const posted = postingsOf(voucher).filter(({ amount }) => amount);
+  for (const id of new Set(posted.map(({ AccountID }) => AccountID)))
+    if (!store.get('Account', id)) throw new Refusal('An account of this voucher does not exist any more.');
+}
+
+function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
+  const { store, caller, isAdmin } = context;
+  const first = yearOf(booksBegin(store, CompanyID));
+  // A year opens by itself on its first day; cheques may be for one that has not begun.
+  if (FinYear < first || (FinYear > yearOf(today()) && !kind.postDated))
+    throw new Refusal('The date lies outside the books of the company.');
+  if (kind.opening) {
+    if (FinYear !== first) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
+    return;
+  }
+  const user = personOf(context);
+  // Bills for services, such as last week's rent, move no goods.
+  if (isAdmin || caller.kind === 'Account' || kind.rows !== 'items' || before?.VouDate === VouDate) return;
+  const days = number(user.TradingVoucherEditingDays);
+  if (days && VouDate < later(today(), -days))
+    throw new Refusal(`You can date a voucher ${days} ${days === 1 ? 'day' : 'days'} back at most.`);
+  // A voucher begun before midnight is still of its day.
+  const own = before ? [] : [today(), later(today(), -1)];
+  if (!days && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
+}
+
+/** The tax of a place without a GST number would stand in no return. */
+function askAboutNumber(voucher: Voucher, context: Context): void {
+  const { kind, items, records, CompanyID, LocationID } = voucher;
+  const { store } = context;
+  const charges = tradeOf(kind, records.TDTO.GSTStatType) === 'Sale' && items.some(taxOf);
+  if (!charges || numberOfPlace(store, voucher)) return;
+  const [company, location] = [store.get('Company', CompanyID), store.get('Location', LocationID)];
+  askFirst(
+    context,
+    `${company?.CompanyName} has no GST number for ${location?.LocationName}, so no return tells of this tax. It is entered in Settings under Companies.`,
+  );
+}
+
+/** Charges of contracts are billed in two steps, too: a proforma first, and the invoice later. */
+function askAboutContracts({ kind, items }: Voucher, context: Context): void {
+  const sources = items.flatMap(({ RefBillingID }) => number(RefBillingID) || []);
+  if (kind.type !== 'Sale' || !sources.length) return;
+  const contracts = context.database
+    .prepare(
+      `SELECT DISTINCT charge.data ->> '$.ContractID' AS id FROM items CROSS JOIN vouchers USING (VouID)
+       JOIN records AS charge ON charge.kind = 'ContractRecurrence' AND charge.data ->> '$.VouID' = VouID
+       WHERE BillingID IN (SELECT value FROM json_each(?)) AND VoucherType = 'Proforma'`,
+    )
+    .all(JSON.stringify(sources));
+  for (const { id } of contracts) askAboutEnded(context, context.store.get('Contract', id));
+}
+
+/** What is set up for the series at this place, and what the caller's role lets him work with. */
+function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
+  const { VoucherTypeID, AccountID, CompanyID, LocationID, items, entries, kind, records, defaults } = voucher;
+  const { store } = context;
+  const scope = scopeOf(context);
+  const isNew = before?.VoucherTypeID !== VoucherTypeID;
+  const series = seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
+  const isHis = voucher.byProgram || scope.series(VoucherTypeID);
+  if (isNew && (!isHis || isOn(series.IsInactive))) throw new Refusal('You cannot write vouchers of this series here.');
+  for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)])) {
+    const account = id !== before?.AccountID && id !== defaults.Cash && store.get('Account', id);
+    if (account) demandAccount(context, account);
+  }
+  const most = number(series.MaxProductsInBill);
+  if (most && items.length > Math.max(most, before?.items?.length ?? 0))
+    throw new Refusal(`A voucher of this series has ${most} ${most === 1 ? 'row' : 'rows'} at most.`);
+  const { BillType } = records.BMDTO;
+  const isType = !BillType || Object.values(BillTypes).includes(BillType);
+  if (!isType && before?.records.BMDTO?.BillType !== BillType) throw new Refusal('This bill type does not exist.');
+  const isBill = kind.ledger && items.length && !kind.pos;
+  if (isBill && !BillType && series.DefaultBillType === 'PROMPT') throw new Refusal('Choose the bill type.');
+  const isFixed = isNew && isBill && isOn(series.FixedBillType);
+  if (isFixed && BillType !== series.DefaultBillType)
+    throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
+}

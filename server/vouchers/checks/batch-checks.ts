@@ -1,0 +1,105 @@
+import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
+import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { productsAt } from '../../masters/goods/products.ts';
+import { checkStock, lockOf } from '../batches/batches-in-stock.ts';
+import { takesFromOne } from '../batches/batches-of-rows.ts';
+import { movedBy } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { dividedBy, hasMoved, type Lot } from '../stock/where-goods-lie.ts';
+
+/** What a voucher was before it was changed. It may keep that, whatever holds for new ones. */
+interface Earlier {
+  rows: ReadonlyMap<unknown, BDDTO>;
+  /** The rows that were divided over batches. */
+  divided: ReadonlySet<unknown>;
+  batches: ReadonlySet<unknown>;
+}
+
+/** All batches that a saved voucher names. */
+export const batchesIn = (saved?: Data): ReadonlySet<unknown> =>
+  new Set([...(saved?.items ?? []), ...(saved?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
+
+function earlierIn(before?: Data): Earlier {
+  const rows: BDDTO[] = before?.items ?? [];
+  const splits: Data[] = before?.records.BIList ?? [];
+  return {
+    rows: new Map(rows.map((row) => [row.BillingID, row])),
+    divided: new Set(splits.map(({ BillingID }) => BillingID)),
+    batches: batchesIn(before),
+  };
+}
+
+function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], earlier: Earlier, place: number): void {
+  // Parts that went the other way would take more of one batch than the row says, and hide it in another.
+  const isMixed = own.some((split) => [split.Qty, split.Free].some((pieces) => number(pieces) * movedBy([row]) < 0));
+  if (own.length && (isMixed || movedBy(own) !== movedBy([row])))
+    throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
+  const isTracked = isInBatches(productsAt(context)(context.store.get('Product', row.ProductID) ?? {}));
+  // Older vouchers are from before their goods were kept in batches.
+  const old = earlier.rows.get(row.BillingID);
+  const hadNone = old && !old.BatchID && !earlier.divided.has(row.BillingID);
+  if (isTracked && !hadNone && !row.BatchID && !own.some((split) => split.BatchID))
+    throw new Refusal(`Choose the batch of "${row.ProductName}".`, { UnsaidRow: place });
+}
+
+/** Refuses more than one batch in a row where the business wants a row for each, unless the voucher had them already. */
+export function refuseSeveral({ store }: Context, own: readonly Data[], earlier: ReadonlySet<unknown>): void {
+  const batches = new Set(own.map(({ BatchID }) => BatchID));
+  const isNew = batches.size > 1 && ![...batches].every((id) => earlier.has(id));
+  if (!isNew || !takesFromOne(store)) return;
+  const { ProductName } = store.get('Product', own[0].ProductID) ?? {};
+  throw new Refusal(`"${ProductName}": a row takes its goods from one batch. Add a row for each.`);
+}
+
+/** Refuses batches of other goods: these would lie there no more, though nothing of them has moved. */
+function refuseForeign({ store }: Context, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+  const foreign = [row, ...own]
+    .filter(({ BatchID }) => BatchID && !earlier.batches.has(BatchID))
+    .map(({ BatchID }) => store.get('Batch', BatchID))
+    .find((batch) => batch && batch.ProductID !== row.ProductID);
+  if (foreign) throw new Refusal(`Batch "${foreign.BatchName}" is not one of "${row.ProductName}".`);
+}
+
+/** Refuses batches that may not leave. */
+function refuseBatches(
+  context: Context,
+  { kind, VouDate }: Voucher,
+  row: BDDTO,
+  own: readonly Data[],
+  earlier: Earlier,
+): void {
+  refuseSeveral(context, own, earlier.batches);
+  for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
+    const batch = BatchID && !earlier.batches.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
+    const lock = lockOf(kind, batch, VouDate);
+    if (lock) throw new Refusal(lock);
+  }
+}
+
+/** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
+export function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, kind } = voucher;
+  if (!kind.stock) return;
+  const earlier = earlierIn(before);
+  const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
+  const partsOf = dividedBy(voucher);
+  const taken: Lot[] = [];
+  for (const row of items) {
+    // What was counted and found right stays where it is.
+    if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
+    const own = splits.get(row.BillingID) ?? [];
+    refuseUndivided(context, row, own, earlier, items.indexOf(row) + 1);
+    refuseForeign(context, row, own, earlier);
+    if (directionOf(kind, row) !== 1) continue;
+    refuseBatches(context, voucher, row, own, earlier);
+    // Older bills of the counter did not say from which warehouse a batch came.
+    const old = own.length ? undefined : earlier.rows.get(row.BillingID);
+    const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
+    if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
+  }
+  checkStock(context, voucher, taken, before?.VouID);
+}

@@ -1,0 +1,44 @@
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { discountForAll } from '../../../src/app/core/voucher-rules.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { detailsAt } from '../../masters/goods/products.ts';
+import { givenAway, type Granted, percentOff } from '../prices/discounts-and-gifts.ts';
+import type { Voucher } from '../record/voucher.ts';
+
+function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
+  const { CDRate, SPDRate } = store.get('Account', AccountID)?.Detail ?? {};
+  const everybody = discountForAll(kind.type, kind.name === 'Sale Challan', setup(store).Company);
+  return { CDRate: Math.max(number(CDRate), everybody), SPDRate: number(SPDRate) };
+}
+
+/** Where to look for a discount that is too high though the row's own is not. */
+function whereElse({ Qty, Rate, DiscountAmount, SchemeAmount }: BDDTO, most: number): string {
+  const own = percentOff(number(Qty) * number(Rate), number(DiscountAmount) + number(SchemeAmount));
+  return own > most ? '' : ' Free pieces, and what is taken off below the rows, count as well.';
+}
+
+/** Products say how much of their worth is given away at most. What a row had already, it may keep. */
+export function checkDiscounts(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, items, expenses, LocationID } = voucher;
+  if (kind.trade !== 'sells' || kind.internal || isReturn(kind)) return;
+  const granted = grantedIn(context, voucher);
+  const percentsOf = (rows: readonly BDDTO[], charges: readonly Data[]) =>
+    // The amounts are rounded, the limit is not.
+    givenAway(rows, charges, granted).map(({ worth, off }) => roundTo(percentOff(worth, off - 0.03), 4));
+  const rates = percentsOf(items, expenses);
+  const old: BDDTO[] = before?.items ?? [];
+  const oldRates = percentsOf(old, before?.records.ExpensesCombo ?? []);
+  items.forEach((row, index) => {
+    const most = number(detailsAt(context.store.get('Product', row.ProductID) ?? {}, LocationID).MaxDiscountRate);
+    const had = oldRates[old.findIndex(({ BillingID }) => BillingID === row.BillingID)] ?? 0;
+    if (most && rates[index] > Math.max(most, had))
+      throw new Refusal(
+        `"${row.ProductName}" is sold with ${most} % discount at most: its "Max Disc%" says so.${whereElse(row, most)}`,
+      );
+  });
+}

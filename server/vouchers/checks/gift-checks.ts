@@ -1,0 +1,103 @@
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
+import { openCharges } from '../earlier/open-charges.ts';
+import { openLine } from '../earlier/open-lines.ts';
+import { currencyOf } from '../record/currency.ts';
+import { rowsBefore } from '../record/stored-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { isRaised } from './below-zero.ts';
+
+/*
+ * What only those give away who may change rates. Free pieces, minus lines and the like lower what a piece costs, as another rate
+ * does, and no column for discounts tells of them. What came with another document was agreed there.
+ */
+
+type Source = ReturnType<typeof openLine>;
+
+/** Free pieces are given where the series has them, by those who may. */
+function refuseFree(voucher: Voucher, { store }: Context, sources: readonly Source[], mayGive: boolean, before?: Data) {
+  const isOffered = isOn(voucherSettings(store, voucher.VoucherTypeID).FreeQtyRequired);
+  const saved = rowsBefore(before);
+  for (const { BillingID, RefBillingID, ProductID, ProductName, Free } of voucher.items) {
+    const source = sources.find(({ row }) => row.BillingID === number(RefBillingID))?.row;
+    const agreed = [saved.get(BillingID), source].map((row) => (row?.ProductID === ProductID ? number(row?.Free) : 0));
+    if (number(Free) <= Math.max(...agreed)) continue;
+    if (!isOffered) throw new Refusal(`"${ProductName}": vouchers of this series have no free pieces.`);
+    if (!mayGive) throw new Refusal(`You cannot give away free pieces of "${ProductName}".`);
+  }
+}
+
+/**
+ * A rate that is said to hold the tax gives the tax away, and a bill under LUT has none. Both are for those only whom the
+ * business sells to in this way, as the account, an earlier document or the settings say.
+ */
+function refuseTaxation({ records, AccountID, VoucherTypeID }: Voucher, { store }: Context, agreed: unknown[]): void {
+  const taxation = records.BMDDTO?.Taxation;
+  const usual = number(store.get('Account', AccountID)?.Detail?.Taxation);
+  if ([usual, ...agreed].includes(taxation)) return;
+  if (taxation === underLut)
+    throw new Refusal('This customer is billed without tax only if "Taxation" of the account says so.');
+  const series = voucherSettings(store, VoucherTypeID);
+  const mayBe =
+    isOn(setup(store).PMSetup.EnableTaxInclusiveOption) ||
+    isOn(series.TaxIncludedInProductRates) ||
+    isOn(series.ShowTaxInclusiveOption);
+  if (taxation === taxIncluded && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
+}
+
+/**
+ * A special discount is an agreement with a party, and its box is there only then: an earlier document may have brought it, too.
+ */
+function refuseSpecial(
+  { records, AccountID }: Voucher,
+  { store, database }: Context,
+  documents: readonly number[],
+): void {
+  if (!number(records.BMDTO?.SPDRate) || number(store.get('Account', AccountID)?.Detail?.SPDRate)) return;
+  const agreed = database
+    .prepare(
+      `SELECT 1 FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?)) AND AccountID = ? AND data ->> '$.BMDTO.SPDRate' > 0`,
+    )
+    .get(JSON.stringify(documents), AccountID);
+  if (!agreed) throw new Refusal('This customer has no special discount. It is agreed in his account.');
+}
+
+/** Lines at the foot take off what earlier documents say, and no more. */
+function refuseMinus(
+  { expenses, records }: Voucher,
+  context: Context,
+  documents: readonly number[],
+  before?: Data,
+): void {
+  const off = expenses.filter(({ AddLess }) => AddLess === '-');
+  if (!off.length) return;
+  const open = openCharges(context, documents, currencyOf(context.store, records.TDTO), before?.VouID);
+  for (const { AccountID, OtherCharges, Amount } of off) {
+    const own = (before?.records.ExpensesCombo as Data[])?.find((charge) => charge.AccountID === AccountID);
+    if (number(Amount) > Math.max(number(own?.Amount), open.get(AccountID) ?? 0))
+      throw new Refusal(`You cannot take anything off a bill by "${OtherCharges}".`);
+  }
+}
+
+export function checkGifts(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, items, AccountID } = voucher;
+  if (!kind.trade || kind.internal || context.caller.kind !== 'User') return;
+  const isTrusted = kind.trade === 'buys' || isReturn(kind) || mayChangeRates(context);
+  const sources = items.filter((row) => number(row.RefBillingID)).map((row) => openLine(context, row.RefBillingID));
+  refuseFree(voucher, context, sources, isTrusted, before);
+  if (isTrusted) return;
+
+  const saved = rowsBefore(before);
+  const dearer = items.find((row) => isRaised(row) && saved.get(row.BillingID)?.NetAmount !== row.NetAmount);
+  if (dearer) throw new Refusal(`You cannot change the rate of "${dearer.ProductName}" by a discount below zero.`);
+  const own = before?.AccountID === AccountID ? [before.records.BMDDTO?.Taxation] : [];
+  refuseTaxation(voucher, context, [...own, ...sources.map(({ taxation }) => taxation)]);
+  const documents = sources.map(({ VouID }) => VouID);
+  refuseSpecial(voucher, context, [...documents, number(before?.VouID)]);
+  refuseMinus(voucher, context, documents, before);
+}

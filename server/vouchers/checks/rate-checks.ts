@@ -1,0 +1,112 @@
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { openLine } from '../earlier/open-lines.ts';
+import { priceTaken } from '../form/rows-taken-over.ts';
+import { configured } from '../form/screen-state.ts';
+import { refunded } from '../prices/last-paid.ts';
+import { givenLists } from '../prices/price-lists.ts';
+import { rateFor } from '../prices/rates.ts';
+import { rowsBefore } from '../record/stored-rows.ts';
+import { quantityOf } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+
+/*
+ * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
+ * what was agreed in an order, or what stood there before. A special rate holds for as many pieces as it was meant for.
+ */
+
+/** A rate at which some pieces were ordered or billed, and whether the row asks it for no more than these. */
+interface Agreed {
+  Rate: number;
+  most: number;
+  isWithin: boolean;
+}
+
+/** What is weighed or cut never meets its order exactly, so that less than one unit may go beyond. */
+const agreedFor = (most: number, Rate: unknown, quantity: number): Agreed => ({
+  Rate: number(Rate),
+  most,
+  isWithin: Math.abs(quantity) < Math.abs(most) + 1,
+});
+
+/** The batches for which a row is paid. What is free goes along with the others, whatever it costs. */
+function paidBatches({ splits }: Voucher, { BillingID, BatchID }: BDDTO): Set<number> {
+  const own = splits.filter((split) => split.BillingID === BillingID);
+  const paid = own.filter(({ Qty }) => number(Qty));
+  const parts = paid.length ? paid : own;
+  // Goods without a batch have the price of their product.
+  return new Set((parts.length ? parts : [{}]).map((split: Data) => Math.max(0, number(split.BatchID ?? BatchID))));
+}
+
+const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
+  other?.ProductID === one.ProductID && other?.UnitID === one.UnitID;
+
+/** What was agreed in the order from which a row comes. Goods in batches of several prices take several rows from one line. */
+function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: Data): Agreed[] {
+  if (!row.RefBillingID) return [];
+  const source = openLine(context, row.RefBillingID, before?.VouID);
+  if (!isSameGoods(row, source.row)) return [];
+  const taken = quantityOf(items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID));
+  return [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)];
+}
+
+/** Tells what rows had cost before, for the batches that they had then. */
+function billedIn(before?: Data): (row: BDDTO, BatchID: number) => Agreed[] {
+  const saved = rowsBefore(before);
+  const batches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  return (row, BatchID) => {
+    const old = saved.get(row.BillingID);
+    if (!isSameGoods(row, old)) return [];
+    const earlier = batches.get(row.BillingID) ?? [old];
+    if (!earlier.some((split) => Math.max(0, number(split.BatchID)) === BatchID)) return [];
+    // What was the usual price when the bill was written holds for whatever is corrected there.
+    const isSpecial = isOn(old.IsRateTyped) || !!number(old.RefBillingID);
+    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, old.Rate, number(row.Qty))];
+  };
+}
+
+export function checkRates(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
+  const { store, caller } = context;
+  const free = caller.kind === 'Account' || mayChangeRates(context);
+  if (free || kind.trade !== 'sells' || kind.internal) return;
+  const state = configured(
+    context,
+    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
+    store.get('VoucherType', VoucherTypeID)!,
+  );
+  const states = givenLists(context, state, items, before).map((PricelistID) => ({
+    ...state,
+    BMDDTO: { ...state.BMDDTO, PricelistID },
+  }));
+  const billed = billedIn(before);
+  for (const row of items) {
+    const { ProductID, ProductName, UnitID } = row;
+    const product = store.get('Product', ProductID)!;
+    const isBack = kind.pos && isOn(row.IsReturn);
+    const priceOf = (BatchID: number) => (state: Data) => {
+      const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
+      return number((isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate);
+    };
+    const inOrder = ordered(context, state, voucher, row, before);
+    // Goods that cost different prices have a row each, so this one has to be the price of them all.
+    for (const BatchID of paidBatches(voucher, row)) {
+      const agreed = [...inOrder, ...billed(row, BatchID)];
+      const given = [
+        ...agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : [])),
+        ...states.map(priceOf(BatchID)),
+      ];
+      // Whoever gives a discount on the whole bill pays back less for it, too.
+      if (given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given))) continue;
+      const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
+      throw new Refusal(
+        exceeded
+          ? `The rate of "${ProductName}" was agreed for ${exceeded.most}. What goes beyond has a row of its own.`
+          : `You cannot change the rate of "${ProductName}".`,
+      );
+    }
+  }
+}

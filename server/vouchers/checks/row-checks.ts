@@ -1,0 +1,167 @@
+import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { productsAt } from '../../masters/goods/products.ts';
+import { foreignRows, openLine, takenOf } from '../earlier/open-lines.ts';
+import { refuseExchange } from '../form/counter.ts';
+import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
+import { newTaxes } from '../prices/taxes-of-another-day.ts';
+import { priced, sharesOfCharges } from '../prices/terms.ts';
+import { currencyOf, isInWholeUnits } from '../record/currency.ts';
+import { rowsBefore } from '../record/stored-rows.ts';
+import { cessOf, quantityOf, sum, totalOf } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+
+/*
+ * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.
+ */
+
+/** Goods come back by a return, or at the counter, where the business wants that. */
+export function checkGoodsBack(
+  { kind, items, VoucherTypeID, AccountID }: Voucher,
+  context: Context,
+  before?: Data,
+): void {
+  const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
+  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
+  if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
+  if (!items.some(isBack)) return;
+  // Goods would else be sold at what was paid for them some day, or pass for those of an order that nobody has had yet.
+  const odd = items.find((row) => isBack(row) && (number(row.Qty) > 0 || number(row.RefBillingID)));
+  if (odd)
+    throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
+  if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
+    throw new Refusal('Goods are not taken back at the counter.');
+  if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
+}
+
+/** Amounts and taxes follow from the rows, as they would be reckoned here. */
+export function checkAmounts(
+  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
+  context: Context,
+  before?: Data,
+): void {
+  const step = number(setup(context.store).Company.RoundGrandTotalTo);
+  const currency = currencyOf(context.store, records.TDTO);
+  const total = totalOf(items, expenses);
+  // What was rounded otherwise before may stay so.
+  const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);
+  if (wasOff === undefined || wasOff !== roundTo(Amount - total, 2))
+    checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
+  const saved = rowsBefore(before);
+  const onItsDay = productsAt(context, VouDate);
+  const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
+  const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
+  const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
+  items.forEach((row, index) => {
+    // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
+    const old = changed(row) ? undefined : saved.get(row.BillingID);
+    if (isAsSaved(row, old)) return;
+    if (Math.abs(number(row.ExpenseAmount) - charges[index]) > 0.05)
+      throw new Refusal('The charges are not shared by the rows. Please check the voucher.');
+    const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
+    // Goods go back at the tax at which they came.
+    const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
+    const isTaxed = [{ GSTRate, Tax3Rate }, ...came, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
+      (given) => number(given.GSTRate) === number(row.GSTRate) && cessOf(given) === cessOf(row),
+    );
+    if (!isTaxed)
+      throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
+    if (figures.some((field) => !(Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)))
+      throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
+  });
+}
+
+/** What other vouchers have taken over stays in the rows from which they took it. */
+function refuseMissing({ items }: Voucher, context: Context, before?: Data): void {
+  const rows = new Map(items.map((row) => [row.BillingID, row]));
+  for (const { BillingID, ProductID, ProductName } of rowsBefore(before).values()) {
+    const taken = takenOf(context, BillingID!);
+    const row = rows.get(BillingID);
+    if (taken && (row?.ProductID !== ProductID || number(row?.Qty) < taken))
+      throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
+  }
+}
+
+/** Rows take over no more of an earlier line than is open, and nothing else than what stands there. `had` are those of before. */
+function refuseTaken(
+  { kind }: Voucher,
+  line: ReturnType<typeof openLine>,
+  own: readonly BDDTO[],
+  had: readonly BDDTO[],
+) {
+  const { row, Pending, PendingFree } = line;
+  const isOwned = line.kind.name === 'Stock Inward' && !line.kind.unbilled;
+  if (!follows(kind, line.kind) || isOwned) throw new Refusal(`A ${kind.type} cannot go on with a ${line.kind.type}.`);
+  // Goods that left with a note could else be billed as cheaper ones.
+  const other = own.find(({ ProductID }) => ProductID !== row.ProductID);
+  if (other)
+    throw new Refusal(
+      `"${other.ProductName}" cannot go on with "${row.ProductName}". Delete the row, and add it anew.`,
+    );
+  // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
+  const isBound = line.kind.unbilled || isReturn(kind);
+  if (isBound && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+  if (isBound && sum(own, 'Free', 4) > PendingFree)
+    throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
+  // Nobody means to bill again what somebody else has billed a moment ago.
+  if (Pending <= 0 && quantityOf(own) > quantityOf(had))
+    throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
+}
+
+/** Other vouchers stand on the rows of this one, and it stands on those of others, which belong to the same party. */
+export function checkLines(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, AccountID } = voucher;
+  refuseMissing(voucher, context, before);
+  const saved = rowsBefore(before);
+  for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
+    if (!source) continue;
+    const had = [...saved.values()].filter((old) => number(old.RefBillingID) === source);
+    refuseTaken(voucher, openLine(context, source, before?.VouID), own, had);
+  }
+  const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
+  const [foreign] = foreignRows(context, fresh, AccountID);
+  if (foreign)
+    throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
+}
+
+/** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
+export function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data): void {
+  if (kind.internal) return;
+  const saved = rowsBefore(before);
+  for (const row of items) {
+    const { Decimals, ProductName } = store.get('Product', row.ProductID) ?? {};
+    const isTyped = !number(row.RefBillingID) && saved.get(row.BillingID)?.Qty !== row.Qty;
+    if (!isTyped || Decimals === undefined || Decimals === null || Decimals === '') continue;
+    if ([row.Qty, row.Free].every((quantity) => roundTo(number(quantity), number(Decimals)) === number(quantity)))
+      continue;
+    const parts = number(Decimals) ? `with ${number(Decimals)} places after the point at most` : 'in whole numbers';
+    throw new Refusal(`"${ProductName}" is counted ${parts}. Its "Decimals" say so.`);
+  }
+}
+
+/** What a total is rounded by: how the business rounds, whose bill it is, and what one of its currency is worth. */
+interface Rounding {
+  /** Totals are multiples of this; 0 for whole rupees. */
+  step: number;
+  isSale: boolean;
+  ForexRate: number;
+}
+
+/**
+ * Refuses an amount that the rows do not give. Suppliers round their bills as they like, up to five rupees. On a sale each
+ * paisa that is rounded off is given away, so it is rounded as the book says and no further.
+ */
+export function checkRounding(total: number, Amount: number, { step, isSale, ForexRate }: Rounding): void {
+  const off = roundTo(Math.abs(total - Amount) * ForexRate, 2);
+  if (off >= Math.max(5, step + 0.5))
+    throw new Refusal('The amount does not match the rows. Please check the voucher.');
+  const isMultiple = step > 0 && off < step && roundTo(Amount % step, 2) === 0;
+  if (isSale && off > 0.5 && !isMultiple)
+    throw new Refusal(`"Round Off" goes to ${step > 1 ? `multiples of ${step}` : 'the nearest rupee'} and no further.`);
+}

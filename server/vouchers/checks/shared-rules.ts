@@ -1,0 +1,76 @@
+import { type JudgedVoucher, type RuleName, voucherRules } from '../../../src/app/core/voucher-rules.ts';
+import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { ledgers } from '../../masters/business/program-ledgers.ts';
+import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { salesPersons } from '../../masters/business/users.ts';
+import { offeredModes } from '../money/payments.ts';
+import type { Voucher } from '../record/voucher.ts';
+
+/** The points of a save at which rules are asked. */
+type Stage = 'first' | 'accounting' | 'newAccounting' | 'money' | 'entries' | 'places' | 'finished';
+
+/** What only screens asked could be left out by whoever sends a request without one. */
+const asked: Record<RuleName, readonly Stage[]> = {
+  party: ['first'],
+  sentBefore: ['first'],
+  item: ['first'],
+  qty: ['first'],
+  statType: ['accounting'],
+  registered: ['newAccounting'],
+  amount: ['money', 'finished'],
+  bothSides: ['entries'],
+  equalSides: ['entries'],
+  profitAndLoss: ['entries'],
+  warehouses: ['places'],
+  otherWarehouse: ['places'],
+  order: ['finished'],
+  seller: ['finished'],
+};
+
+/** Refuses a voucher that breaks a rule of this stage. */
+export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): void {
+  const { kind, AccountID, items, entries, records, VoucherTypeID } = voucher;
+  const judged: JudgedVoucher = {
+    kind,
+    isCounter: !!kind.pos,
+    // Who buys at the counter without a name stands for the till.
+    party: kind.pos && AccountID === voucher.defaults.Cash ? 0 : AccountID,
+    partyGSTNo: store.get('Account', AccountID)?.Detail?.GSTNo ?? '',
+    TDTO: records.TDTO,
+    BMDDTO: records.BMDDTO,
+    items,
+    entries,
+    settings: voucherSettings(store, VoucherTypeID),
+    company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
+    sellers: salesPersons(store, kind.trade, voucher).filter(isOffered).length,
+  };
+  const names = (Object.keys(asked) as RuleName[]).filter((name) => asked[name].includes(stage));
+  const broken = names.find((name) => voucherRules[name].isBroken(judged));
+  if (broken) throw new Refusal(voucherRules[broken].message);
+}
+
+/**
+ * Refuses a voucher without what the business wants people to say in it. Screens ask for it before they save, but a window
+ * may have been open when the setting changed. What the program writes by itself is not asked.
+ */
+export function refuseUnfinished(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, records, VoucherTypeID } = voucher;
+  const { store, caller } = context;
+  if (caller.kind !== 'User' || kind.rows !== 'items') return;
+  const series = voucherSettings(store, VoucherTypeID);
+  const refuse = (broken: unknown, message: string) => {
+    if (broken) throw new Refusal(message);
+  };
+
+  keepRules(voucher, context, 'finished');
+
+  const paid: Data[] = records.BMPList ?? [];
+  const offered = offeredModes(context, VoucherTypeID, before?.records.BMPList ?? []);
+  const other = paid.find((row) => !offered.some((mode) => mode.ModeOfPaymentID === row.ModeOfPaymentID));
+  // An advance says by itself how it can be paid.
+  refuse(other && !kind.advance, `"${other?.ModeOfPaymentName}" is not taken in vouchers of this series.`);
+  const isCash = ({ BMDTO, BMPList }: Data) => BMDTO?.BillType === 'CASH' && !BMPList?.length;
+  const isFresh = kind.ledger && isCash(records) && !(before && isCash(before.records));
+  refuse(isFresh && isOn(series.BlockCashModeOfPayments), 'Cash is not taken in vouchers of this series.');
+}

@@ -1,0 +1,197 @@
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { daysBetween, dayText, today, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { atOwnLocations } from '../../masters/business/rights.ts';
+import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
+import { type Currency, readTyped, rowIn } from '../record/currency.ts';
+import { kindOfSeries } from '../record/series.ts';
+import { typedRowIn } from '../record/stored-rows.ts';
+import { hasMoved } from '../stock/where-goods-lie.ts';
+
+/** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
+const openLines = `
+  SELECT items.BillingID, items.VouID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
+    round(items.Qty - coalesce((
+      SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
+      WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
+  FROM items JOIN vouchers USING (VouID)
+  WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
+
+/** How many of the product's first unit one of a line's own unit holds. */
+export const holds = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
+
+/** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
+const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
+  OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
+
+/**
+ * The open lines of a party that a voucher of this kind can take, oldest first. For a return these are the goods of this
+ * and the last year that have not come back, the last ones first. Their rates are told in the currency of that voucher.
+ */
+export function pendingLines(context: Context, kind: VoucherKind, party: number, currency: Currency): Data[] {
+  const { database, store, place } = context;
+  const { takesFrom: types = [] } = kind;
+  if (!types.length || !party) return [];
+  const [since, order] = isReturn(kind) ? [`${yearOf(today()) - 1}-04-01`, 'DESC'] : ['', 'ASC'];
+  return database
+    .prepare(
+      // Without the sign the orders of all parties would be read, to find those of one.
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
+           AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
+       WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, VouID ${order}, BillingID`,
+    )
+    .all({ except: 0, company: place.CompanyID, party, since })
+    .map((line, index) => {
+      const { ProductID, ProductCode, ProductName, BatchName, Rate, Qty } = rowIn(
+        store,
+        readTyped(line.data),
+        currency,
+      );
+      const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
+      return {
+        SNo: index + 1,
+        BillingID,
+        VoucherType,
+        DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
+        VouDate: dayText(VouDate),
+        OD: daysBetween(VouDate, today()),
+        ProductID,
+        ProductCode,
+        ProductName,
+        BatchName,
+        Rate,
+        Qty,
+        Pending,
+        ImportQty: 0,
+      };
+    });
+}
+
+/** The invoices whose goods a return takes back. */
+export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
+  database
+    .prepare(
+      `SELECT DISTINCT invoice.VouID, invoice.FullNo, invoice.VouDate, invoice.data ->> '$.TDTO.DocNo' AS DocNo,
+         invoice.data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate FROM items
+       JOIN items AS sold ON sold.BillingID = items.RefBillingID JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
+       WHERE items.VouID = ? ORDER BY invoice.VouDate, invoice.VouID`,
+    )
+    .all(id);
+
+/** The line with what is left of it. */
+export function openLine(context: Context, billingID: unknown, except = 0) {
+  const line = findLine(context, billingID, except);
+  if (!line) throw new Refusal('This line does not exist any more.');
+  return line;
+}
+
+/** The same, or undefined where its voucher is gone or cancelled. */
+export function findLine({ database, store, place }: Context, billingID: unknown, except = 0) {
+  const line = database
+    .prepare(`${openLines} AND items.BillingID = :line`)
+    .get({ except, company: place.CompanyID, line: number(billingID) });
+  if (!line) return undefined;
+  const row = typedRowIn(line.data);
+  const series = kindOfSeries(store, line.VoucherTypeID);
+  const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
+  const kind = unbilled ? { ...series, unbilled } : series;
+  // Whether its rate holds the tax already.
+  const untaxed = line.taxation === underLut;
+  const given = database
+    .prepare(
+      `SELECT coalesce(sum(items.data ->> '$.Free'), 0) AS free FROM items JOIN vouchers USING (VouID)
+       WHERE RefBillingID = ? AND NOT IsCancelled AND VouID <> ?`,
+    )
+    .get(number(billingID), except)!;
+  return {
+    row,
+    PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - Number(given.free), 4)),
+    VouID: Number(line.VouID),
+    Pending: Number(line.Pending),
+    kind,
+    taxation: line.taxation,
+    inclusive: line.taxation === taxIncluded,
+    untaxed,
+  };
+}
+
+/** The rows that go on with a document of somebody else, with the name of that document. */
+export function foreignRows({ database, store }: Context, rows: readonly Data[], party: number): Data[] {
+  const source = database.prepare(
+    'SELECT AccountID, VoucherTypeID, FullNo FROM items JOIN vouchers USING (VouID) WHERE BillingID = ?',
+  );
+  return rows.flatMap(({ BillingID, RefBillingID, ProductName }) => {
+    const document = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
+    if (!document || document.AccountID === party) return [];
+    const series = store.get('VoucherType', document.VoucherTypeID)?.VoucherName;
+    const name = store.get('Account', document.AccountID)?.AccountName;
+    return [{ BillingID, ProductName, Source: `${series} ${document.FullNo} of "${name}"` }];
+  });
+}
+
+/** How much of a line other vouchers have taken over. */
+export const takenOf = ({ database }: Context, billingID: unknown): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT round(coalesce(sum(Qty), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
+         WHERE RefBillingID = ? AND NOT IsCancelled`,
+      )
+      .get(number(billingID))!.taken,
+  );
+
+/**
+ * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher
+ * in hand bills or changes of them is left out: `except` is its id, `rows` are its rows.
+ */
+export function unbilledWorth(context: Context, party: number, rows: readonly Data[] = [], except = 0): number {
+  const { database, place } = context;
+  const lines = database
+    .prepare(
+      `SELECT BillingID, Qty, Pending, NetAmount FROM (
+         SELECT own.*, items.Qty, items.data ->> '$.NetAmount' AS NetAmount
+         FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType = 'Sale Challan'
+           AND vouchers.VouID <> :except) AS own JOIN items USING (BillingID))
+       WHERE Pending > 0`,
+    )
+    .all({ except, company: place.CompanyID, party }) as Data[];
+  return lines.reduce((worth, { BillingID, Qty, Pending, NetAmount }) => {
+    const billed = rows.filter((row) => row.RefBillingID === BillingID).reduce((sum, row) => sum + row.Qty, 0);
+    return roundTo(worth + (NetAmount * Math.max(0, Pending - billed)) / Qty, 2);
+  }, 0);
+}
+
+/** A voucher that was made from another as a whole, such as the receipt of a passed cheque. */
+export const madeFrom = ({ database }: Context, { VouID }: Data): Data | undefined =>
+  database
+    .prepare(
+      `SELECT VouID, VoucherType, FullNo FROM vouchers
+       WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
+    )
+    .get(VouID);
+
+/** A document on which others stand can't be taken away beneath them. */
+export function refuseIfUsed({ database }: Context, id: number): void {
+  const user = database
+    .prepare(
+      `SELECT taker.VoucherType, taker.FullNo FROM items own JOIN items taken ON taken.RefBillingID = own.BillingID
+       JOIN vouchers taker ON taker.VouID = taken.VouID WHERE own.VouID = ? AND NOT taker.IsCancelled LIMIT 1`,
+    )
+    .get(id);
+  if (user) throw new Refusal(`This voucher is already used in ${user.VoucherType} ${user.FullNo}.`);
+}
+
+/** What is still to come of the lines of a voucher type, by the line's id, in the first unit of its product. */
+export const openQuantities = ({ database, place }: Context, type: string): Map<number, number> =>
+  new Map(
+    database
+      .prepare(
+        `SELECT BillingID, round(Pending * ${holds}, 4) AS Pending
+         FROM (${openLines} AND vouchers.VoucherType = :type) AS items WHERE Pending > 0`,
+      )
+      .all({ except: 0, company: place.CompanyID, type })
+      .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
+  );

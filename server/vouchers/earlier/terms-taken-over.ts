@@ -1,0 +1,75 @@
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+
+/** What holds for all rows of a document, and decides what they come to. */
+interface SourceTerms {
+  Taxation: number;
+  CurrencyID: number;
+  CDRate: number;
+  SPDRate: number;
+}
+
+/** What the person reads of a document whose terms are others than those of the bill. */
+const captions: Record<keyof SourceTerms, string> = {
+  Taxation: 'taxation',
+  CurrencyID: 'currency',
+  CDRate: 'cash discount',
+  SPDRate: 'special discount',
+};
+
+const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): SourceTerms => ({
+  Taxation: number(BMDDTO.Taxation),
+  CurrencyID: currencyOf(store, TDTO).CurrencyID,
+  CDRate: number(BMDTO.CDRate),
+  SPDRate: number(BMDTO.SPDRate),
+});
+
+/**
+ * A bill that was empty so far goes on with the terms of the first document from which it takes over rows, so that an order
+ * of 200 is billed at 200. Otherwise it keeps its own. Answers also how further documents differ from them, "" if they don't.
+ * What goes back is credited with what was paid for it: that is net already, so an empty return has no discount on the whole,
+ * whatever its party usually has.
+ */
+export function withSourceTerms(context: Context, state: Data, isEmpty: boolean, documents: readonly number[]) {
+  const { database, store } = context;
+  const kind = kindIn(context, state);
+  const sources = [...new Set(documents)].map((id): Data => {
+    const { FullNo, VoucherTypeID, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id)!;
+    return { ...readTyped(data), name: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}` };
+  });
+  const fields = (Object.keys(captions) as (keyof SourceTerms)[]).filter(
+    (field) => !isReturn(kind) || field === 'Taxation' || field === 'CurrencyID',
+  );
+  const taken = isEmpty && sources.length ? joined(context, state, sources[0], fields) : state;
+  const own = termsIn(context, taken);
+  const others = sources
+    .map((source) => ({ name: source.name, terms: termsIn(context, source) }))
+    .map(({ name, terms }) => ({ name, differing: fields.filter((field) => terms[field] !== own[field]) }))
+    .filter(({ differing }) => differing.length)
+    .map(({ name, differing }) => `${name} has another ${differing.map((field) => captions[field]).join(' and ')}.`);
+  return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };
+}
+
+/** The state with some terms of a document. What this kind of voucher does not know, such as other currencies, stays out. */
+function joined(context: Context, state: Data, source: Data, fields: readonly (keyof SourceTerms)[]): Data {
+  const { store } = context;
+  const terms = termsIn(context, source);
+  const { CDRate = 0, SPDRate = 0, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));
+  const asked = currencyIn(store, state.VT.VoucherTypeID, source.TDTO);
+  // What goes back is worth what it was; a new bill what the currency is worth today.
+  const today = number(store.get('Currency', asked.CurrencyID)?.DefaultRate);
+  const isDatedAnew = !isReturn(kindIn(context, state)) && asked.ForexRate !== 1 && today > 0;
+  // Who sold the goods goes on with them, also when they come back.
+  const { SalesPersonUserID } = source.TDTO;
+  const seller = SalesPersonUserID && { SalesPersonUserID };
+  return {
+    ...state,
+    TDTO: { ...state.TDTO, ...seller, ...asked, ...(isDatedAnew && { ForexRate: today }) },
+    BMDTO: { ...state.BMDTO, CDRate, SPDRate },
+    BMDDTO: { ...state.BMDDTO, Taxation },
+  };
+}

@@ -1,0 +1,146 @@
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number, only } from '../../basics/values.ts';
+import { ratesOn } from '../../masters/business/gst.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { tradeOf } from '../../masters/parties/gst-party.ts';
+import { openBills } from '../money/bills.ts';
+import { rowsOf } from '../record/requests.ts';
+import { rowIDs } from '../record/stored-rows.ts';
+import { sum, taxOf } from '../record/sums-of-rows.ts';
+
+/** What a voucher without goods says in place of them. */
+interface AccountingPart {
+  Amount: number;
+  /** Fields of the header that are known better than the request tells them. */
+  header: Data;
+  items: Data[];
+  entries: Data[];
+  references: Data[];
+  /** The rows as they were typed. */
+  rows: Data[];
+}
+
+interface Known {
+  kind: VoucherKind;
+  VouDate: string;
+  AccountID: number;
+}
+
+type Reader = (context: Context, body: Data, known: Known, before?: Data) => Partial<AccountingPart>;
+
+const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
+
+/** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
+const amount: Reader = ({ store }, body) => {
+  const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
+  const references = rowsOf(body.ListOfOutstandingsDTO);
+  // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
+  const Discount = isOn(setup(store).Company.DisableBillwise)
+    ? number(body.VVDTO.TDTO.Discount)
+    : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
+  // Where rests are rounded off, discounts are less than one rupee for each bill.
+  const isRest = ({ Discount, Excess }: Data) => number(Discount) < 1 && number(Excess) < 1;
+  const IsRounded = isOn(setup(store).Company.EnableRoundOffInReceiptPayment) && references.every(isRest);
+  const header = { Discount, IsRounded };
+  const [row] = rows;
+  return row
+    ? { rows, header: { ...header, ContraID: row.AccountID }, Amount: roundTo(number(row.Amount), 2) }
+    : { header };
+};
+
+const ledger: Reader = ({ store }, body) => {
+  const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
+  const entries = rows.map((row) => ({
+    ...row,
+    IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn),
+  }));
+  return { rows, entries, Amount: sum(rows, 'Credit') };
+};
+
+/** The class whose rate gives the tax that was typed into a row, which a bill may have rounded; 0 where none does. */
+function classFor({ store }: Context, rates: ReadonlyMap<unknown, Data>, row: Data): number {
+  const tax = taxOf(row);
+  const isOff = ({ IGSTRate }: Data) => Math.abs((number(row.TaxableAmount) * number(IGSTRate)) / 100 - tax);
+  const fitting = [...rates.values()]
+    .filter((rate) => tax && number(rate.IGSTRate) && isOff(rate) <= 1)
+    .filter(({ GSTClassID }) => !isOn(store.get('GSTClass', GSTClassID)?.IsInactive))
+    // Of two classes with the same rate, the plain one has no cess.
+    .sort((one, other) => isOff(one) - isOff(other) || number(one.Tax3Rate) - number(other.Tax3Rate));
+  return fitting[0]?.GSTClassID ?? 0;
+}
+
+/** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
+const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) => {
+  const { TDTO, BMDTO = {} } = VVDTO;
+  const rates = ratesOn(context.store, VouDate);
+  const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
+  const codes = context.store.names('HSNCode');
+  const idOf = rowIDs(context, before);
+  const items = rowsOf(BDList)
+    .filter((row) => number(row.TaxableAmount))
+    .map((row, index) => {
+      const found = number(row.GSTClassID) ? 0 : classFor(context, rates, row);
+      const GSTClassID = found || number(row.GSTClassID);
+      if (isBill && taxOf(row) && !GSTClassID)
+        throw new Refusal(`Choose the GST class of row ${index + 1}: its tax fits none.`);
+      return {
+        ...row,
+        SNo: index + 1,
+        ProductID: 0,
+        BillingID: idOf(row),
+        OldBillingID: 0,
+        HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
+        GSTClassID,
+        ...(found && only('Tax1Rate Tax2Rate IGSTRate', rates.get(found)!)),
+        GSTRate: number(rates.get(GSTClassID)?.IGSTRate),
+        Tax3Amount: 0,
+      };
+    });
+  const tax = TDTO.GSTStatType === GSTStatTypes.ReverseCharge ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
+  const Amount = roundTo(sum(items, 'TaxableAmount') + tax + number(BMDTO.Round) + number(BMDTO.Expenses), 2);
+  return { items, Amount };
+};
+
+/** Each account begins with a voucher of its own. */
+const balances: Reader = (_, { LedgerList }, { AccountID }) => {
+  const [row] = rowsOf(LedgerList);
+  const entries = [{ AccountID, Amount: roundTo(number(row?.Amount), 2) }];
+  return { rows: entries, entries, Amount: Math.abs(entries[0].Amount) };
+};
+
+/**
+ * What stands to the credit of a party goes to its open bills: money on account and notes for goods that came back. Each gives as
+ * much as the bills take, the oldest first.
+ */
+const none: Reader = (context, body, { AccountID }, before) => {
+  const references = rowsOf(body.ListOfOutstandingsDTO).filter(
+    ({ RefType, RefVouID, Amount }) => RefType !== 'OA' && RefVouID && number(Amount),
+  );
+  let left = sum(references, 'Amount');
+  const sources = openBills(context, AccountID, before?.VouID).filter(({ Pending }) => Pending * left > 0);
+  const given = sources.flatMap(({ RefVouID, FullNo, Pending }) => {
+    const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(Pending));
+    left = roundTo(left - part, 2);
+    return part ? [{ RefType: 'OA', RefVouID, RefNo: FullNo, Amount: -part }] : [];
+  });
+  if (left) throw new Refusal('Less stands on account than is adjusted. Please adjust the bills again.');
+  return { references: [...references, ...given], Amount: Math.abs(sum(references, 'Amount')) };
+};
+
+const readers: Partial<Record<VoucherKind['rows'], Reader>> = { amount, ledger, taxes, balances, none };
+
+export function accountingPart(context: Context, body: Data, known: Known, before?: Data): AccountingPart {
+  return {
+    Amount: amountIn(body),
+    header: {},
+    items: [],
+    entries: [],
+    references: rowsOf(body.ListOfOutstandingsDTO),
+    rows: [],
+    ...readers[known.kind.rows]?.(context, body, known, before),
+  };
+}

@@ -1,0 +1,151 @@
+import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { ledgerOf, ratesOn } from '../../masters/business/gst.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { unitOf } from '../../masters/goods/units.ts';
+import { openLine } from '../earlier/open-lines.ts';
+import { ledgerOfParty } from '../form/party.ts';
+import { productRow } from '../form/product-rows.ts';
+import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
+import { priced, termsOf } from '../prices/terms.ts';
+import { isInWholeUnits } from '../record/currency.ts';
+import { filled } from '../record/requests.ts';
+import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
+import { countedRows, countIn } from '../stock/counted-goods.ts';
+import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
+import type { Head } from './head.ts';
+
+export interface Goods {
+  items: BDDTO[];
+  /** The ids that the rows were given, by those that the request calls them. */
+  ids: ReadonlyMap<number, number>;
+}
+
+/** The rows of goods of a voucher, with what the server knows better than the request. */
+export function enteredGoods(
+  context: Context,
+  head: Head,
+  told: readonly Data[],
+  expenses: readonly Data[],
+  before?: Data,
+): Goods {
+  const { state, kind, VoucherTypeID, AccountID, BMDDTO } = head;
+  if (kind.rows !== 'items') return { items: [], ids: new Map() };
+  if (isRemaking(kind)) checkRemaking(kind, told);
+  const saved = rowsBefore(before);
+  const { rows: named, ids } = withIDs(context, told, before);
+  const rows = named.map((row) => ({ ...row, Conversion: conversionOf(context, row, saved.get(row.BillingID)) }));
+  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
+  const complete = completion(context, head, terms, saved);
+  const isHolder = context.caller.kind === 'Account';
+  const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };
+  const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, count) : rows;
+  const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
+  const isWhole = !kind.internal && isInWholeUnits(context.store, VoucherTypeID, head.currency);
+  const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;
+  return { items: withCostOfMade(kind, worth, expenses), ids };
+}
+
+function withIDs(context: Context, told: readonly Data[], before?: Data): { rows: BDDTO[]; ids: Map<number, number> } {
+  const idOf = rowIDs(context, before);
+  const ids = new Map<number, number>();
+  const rows = filled(told).map((row) => {
+    const id = idOf(row);
+    ids.set(row.BillingID, id).set(row.OldBillingID, id);
+    // The units that it could choose from are its product's affair, and what lies there changes every day.
+    return { ...row, BillingID: id, OldBillingID: 0, Units: undefined, Source: undefined };
+  });
+  return { rows, ids };
+}
+
+/** The ledger that a product names for itself, on the side of the trade to which it belongs; 0 where it names none. */
+function ownLedger(store: Store, { trade }: VoucherKind, { TradingAccountID }: Data): number {
+  if (!isOn(setup(store).Company.EnableMultipleTrading) || !TradingAccountID) return 0;
+  const side = groupsBelow(store, trade === 'sells' ? accountGroups.sales : accountGroups.purchase);
+  return side.has(store.get('Account', TradingAccountID)?.GroupID) ? number(TradingAccountID) : 0;
+}
+
+/** Completes the rows of a voucher one by one: what they cost, in which ledger they stand, and whether they lie on a shelf. */
+function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyMap<unknown, BDDTO>) {
+  const { store } = context;
+  const { kind, VouDate, state, currency } = head;
+  const rates = ratesOn(store, VouDate);
+  const ledgerOfTheirs = ledgerOfParty(context, kind, state.BMDTO ?? {});
+  const isStocked = !isOn(setup(store).Company.DisableInventory);
+  return (given: Data): BDDTO => {
+    const before = saved.get(given.BillingID);
+    const row: BDDTO = isRemaking(kind)
+      ? valued(context, kind, given, terms, before, VouDate)
+      : { ...given, ...followingFrom(given, terms, before) };
+    const product = store.get('Product', row.ProductID)!;
+    // A row may come from another voucher, with the ledger of that one.
+    const ledger =
+      ledgerOfTheirs ||
+      ownLedger(store, kind, product) ||
+      ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
+    // Who sells does not say what goods have cost: profits are reckoned from it.
+    const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
+    return {
+      ...row,
+      ...currency,
+      CostRate: told || costOf(kind, row, currency.ForexRate, before, product),
+      TradingAccountID: kind.ledger ? ledger : 0,
+      NoInventory: !isStocked || isOn(product.NoInventory),
+    };
+  };
+}
+
+/** Goods that become others are worth what the server says, as nothing else checks them. */
+function valued(
+  context: Context,
+  kind: VoucherKind,
+  given: Data,
+  terms: Terms,
+  before: BDDTO | undefined,
+  day: string,
+): BDDTO {
+  const rated = withHiddenRate(context, given, before, day);
+  const row = { ...rated, ...price(rated, terms) };
+  return { ...row, ...onItsSide(kind, row) };
+}
+
+/** How many of the product's first unit one of the row's holds. What was so when a row came into the books stays so. */
+function conversionOf(context: Context, row: BDDTO, before?: BDDTO): number {
+  const product = context.store.get('Product', row.ProductID);
+  if (!product)
+    throw new Refusal(`${row.ProductName || 'A product'} does not exist any more. Delete its row, or choose it anew.`);
+  const source = number(row.RefBillingID) ? openLine(context, number(row.RefBillingID)).row : undefined;
+  const isSame = (other?: BDDTO) => !!other && other.ProductID === row.ProductID;
+  if (isSame(source) && source!.UnitID !== row.UnitID)
+    throw new Refusal(`"${row.ProductName}" keeps the unit of the document from which it came.`);
+  const known = [before, source].find((other) => isSame(other) && other!.UnitID === row.UnitID);
+  return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;
+}
+
+/** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
+function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: BDDTO | undefined, product: Data) {
+  const quantity = number(row.Qty) + number(row.Free);
+  const paid = trade === 'buys' && quantity ? roundTo((number(row.TaxableAmount) * ForexRate) / quantity, 4) : 0;
+  const known = before?.ProductID === row.ProductID ? number(before?.CostRate) : 0;
+  return paid || known || roundTo(number(product.CostRate) * number(row.Conversion), 4);
+}
+
+/** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
+const ordered = (context: Context, state: Data, rows: readonly BDDTO[]): Data[] =>
+  priced(
+    context,
+    state,
+    rows.map(({ SNo, BillingID, ProductID, Qty, Remarks = '' }) => ({
+      ...productRow(context, state, ProductID),
+      SNo,
+      BillingID,
+      Qty: Math.max(0, number(Qty)),
+      Remarks,
+    })),
+  );

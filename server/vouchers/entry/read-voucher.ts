@@ -1,0 +1,110 @@
+import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { isExchanged, tellsPayments } from '../../../src/app/core/voucher-rules.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { later, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { defaultLedgers, setup } from '../../masters/business/settings.ts';
+import { leftOf } from '../money/advances.ts';
+import { dueDay } from '../money/bills.ts';
+import { asKept, paidByNotes, paymentsOf } from '../money/payments.ts';
+import { refuseLong, rowsOf } from '../record/requests.ts';
+import { totalOf } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { worthOfRows } from '../stock/goods-in-and-out.ts';
+import { accountingPart } from './entered-accounting.ts';
+import { enteredSplits } from './entered-batches.ts';
+import { enteredGoods } from './entered-goods.ts';
+import { type Head, isCounter, readHead } from './head.ts';
+import { knownRows } from './untyped-columns.ts';
+
+/**
+ * The voucher as a request tells it, or the program. Whatever a person sends comes through `saidIn` first. Nothing is stored yet,
+ * and nothing checked that needs more than the request.
+ */
+export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
+  const { store, place } = context;
+  for (const rows of [body.BDList, body.LedgerList]) refuseLong(context, rowsOf(rows));
+  const head = readHead(body, context, before);
+  const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;
+  const { BMDTO = {}, ExpensesCombo = [] } = state;
+  const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
+  const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
+
+  const accounting = kind.rows === 'items' ? undefined : accountingPart(context, body, head, before);
+  const goods = enteredGoods(context, head, body.BDList ?? [], expenses, before);
+  const splits = enteredSplits(context, head, body, goods, before);
+  const items = accounting?.items ?? knownRows(context, head, goods.items, splits.batches, before);
+  const payments = paymentsIn(body, context, head, before);
+  const Amount = accounting?.Amount ?? amountOf(context, head, goods.items, expenses);
+  // Credit notes are used up only by a bill that they pay still.
+  const isPaidByNotes = !!paidByNotes(context, payments);
+  const isTraded = !accounting && !kind.internal && !isRemaking(kind);
+  const Round = roundTo(Amount - totalOf(goods.items, expenses), 2);
+  const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
+  const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
+  const defaults = defaultLedgers(store);
+  const isPaid = kind.ledger && !isExchanged(kind, AccountID, setup(store).Company);
+  const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
+  const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
+  return {
+    VoucherTypeID,
+    kind,
+    CompanyID: place.CompanyID,
+    FinYear: yearOf(VouDate),
+    VouDate,
+    // What the books begin with is there the day before.
+    ...(kind.opening && { EntryDate: later(`${yearOf(VouDate)}-04-01`, -1) }),
+    // Whoever edits a voucher elsewhere does not take it along.
+    LocationID: before?.LocationID ?? place.LocationID,
+    // The save gives it a number, unless the person typed one.
+    VouNo: isOn(IsVouNoTyped) ? number(header.VouNo) : 0,
+    AccountID,
+    ContraID: number(header.ContraID),
+    SalesPersonUserID: number(TDTO.SalesPersonUserID),
+    Amount,
+    billwise: head.isBillwise,
+    items,
+    expenses,
+    chargesToGoods: kind.trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),
+    references,
+    defaults,
+    DueDate: dueDay(VouDate, BMDDTO),
+    payments: isCash ? [{ AccountID: defaults.Cash, Amount: leftOf(context, bill, Amount, goods.items) }] : payments,
+    entries: accounting?.entries ?? [],
+    splits: splits.all,
+    records: {
+      TDTO: header,
+      // Reports share what a bill was rounded by over its goods.
+      BMDTO: isTraded ? { ...BMDTO, Round } : BMDTO,
+      BMDDTO,
+      ExpensesCombo,
+      BMPList: payments,
+      OutstandingList: references,
+      WIList: splits.warehouses,
+      BIList: splits.batches,
+      LedgerList: accounting?.rows,
+    },
+  };
+}
+
+function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], expenses: Data[]): number {
+  if (isRemaking(kind)) return worthOfRows(kind, items);
+  return caller.kind === 'Account' ? totalOf(items, expenses) : roundTo(number(state.TDTO.Amount), 2);
+}
+
+function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: Data): Data[] {
+  const isPaid = offersPayments(context, kind, state) && !isExchanged(kind, party, setup(context.store).Company);
+  const paid = isPaid ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
+  return paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
+}
+
+/** Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. */
+const offersPayments = ({ store }: Context, kind: VoucherKind, { BMDTO }: Data): boolean =>
+  !!kind.advance ||
+  tellsPayments(kind, setup(store).Company) ||
+  BMDTO?.BillType === 'OTHERS' ||
+  isCounter(kind) ||
+  isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);

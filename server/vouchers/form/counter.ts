@@ -1,0 +1,178 @@
+import { takesInactive } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { partyOf } from '../../masters/parties/gst-party.ts';
+import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
+import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
+import { findCode } from '../batches/scanned-codes.ts';
+import { refunded } from '../prices/last-paid.ts';
+import { dateOf } from '../record/requests.ts';
+import { kindIn } from '../record/series.ts';
+import { billingID } from '../record/stored-rows.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
+import { usualSource } from '../stock/warehouses-of-rows.ts';
+import { weightsOfRow } from '../stock/weights-of-rows.ts';
+import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
+import { productRow } from './product-rows.ts';
+
+/** A bill at the counter: its rows, and how these are divided over batches. */
+export interface Bill {
+  rows: BDDTO[];
+  batches: Data[];
+}
+
+/** A code is on the bill, or the person has to choose one of several batches, or it can't be sold. */
+type Outcome = Bill & ({ product: number } | { choose: number } | { problem: string });
+
+/** The article and batch that somebody means: those that he has chosen from the list, or what his code stands for. */
+function meant(
+  context: Context,
+  state: Data,
+  comesBack: boolean,
+): { product: Data; batch?: Data } | { problem: string } {
+  const { store } = context;
+  const chosen = batchOf(store, state.BatchID);
+  if (chosen && 'ProductID' in chosen) return { product: store.get('Product', chosen.ProductID)!, batch: chosen };
+  const found = findCode(context, state.TxtProductCodeText, comesBack || takesInactive(kindIn(context, state)));
+  if ('problem' in found) return found;
+  const { product, batch, isOfBatch } = found;
+  // Goods without a batch are known by the code of their product alone.
+  if (chosen) return { product, batch: { ...chosen, ProductID: product.ProductID } };
+  // That code leads to the only batch that lies here. What comes back may be of one that is sold out.
+  return { product, batch: comesBack && !isOfBatch ? undefined : batch };
+}
+
+/**
+ * Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. A batch
+ * that was chosen already, with its warehouse and how many leave, stands in the state.
+ */
+export function withCode(context: Context, state: Data, bill: Bill): Outcome {
+  const { store } = context;
+  const comesBack = state.CmbTypeText === 'RETURN';
+  const found = meant(context, state, comesBack);
+  if ('problem' in found) return { ...bill, problem: found.problem };
+  const { product, batch } = found;
+  if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
+  const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
+  if (lock) return { ...bill, problem: lock };
+  const BatchID = batch?.BatchID;
+  const today: BDDTO = productRow(context, state, product.ProductID, { BatchID });
+  const row: BDDTO = { ...today, ...(comesBack && refunded(context, state, { ...today, BatchID })) };
+  if (row.EnableBatchPopup && !batch) {
+    const isHere = comesBack || lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
+    return isHere
+      ? { ...bill, choose: product.ProductID }
+      : { ...bill, problem: `No batch of "${product.ProductName}" that can be sold is in stock here.` };
+  }
+
+  const line = lineFor(context, state, bill.rows, row, batch);
+  const count = (number(state.BatchID) && number(state.BilledQty)) || 1;
+  // What comes back goes where the bill says.
+  const isDivided = !!row.EnableBatchPopup && !comesBack;
+  const counted: BDDTO = {
+    ...line,
+    EnableBatchPopup: isDivided,
+    Qty: number(line.Qty) + (comesBack ? -count : count),
+  };
+  const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
+  const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
+  const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
+  if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
+  const own = comesBack && batch ? [counted] : batches.filter((split) => split.BillingID === counted.BillingID);
+  const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
+  const isNew = !bill.rows.includes(line);
+  const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));
+  return { rows, batches, product: product.ProductID };
+}
+
+/** Whoever has a GST number needs a credit note with a number of its own, which names the invoice. */
+export function refuseExchange({ store, place }: Context, buyer: number): void {
+  if (partyOf(store, buyer, place).GSTNo)
+    throw new Refusal('This customer has a GST number. Take the goods back by a sale return: it is a credit note.');
+}
+
+const isFree = (context: Context, state: Data, BatchID: number): boolean =>
+  !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
+
+/**
+ * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with
+ * a note stay by themselves: there are no more of them. Each label that is scanned has a line of its own. Batches that somebody
+ * has chosen from the list stand together where they cost the same, as they do at the desk.
+ */
+function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
+  const comesBack = state.CmbTypeText === 'RETURN';
+  const typed = number(state.TxtRateText);
+  const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
+  const { BatchID = 0, BatchName = '' } = batch ?? {};
+  const isJoined = ({ EnableBatchPopup, MRP }: BDDTO) =>
+    number(state.BatchID) && isOn(EnableBatchPopup) && MRP === row.MRP && !takesFromOne(context.store);
+  const known = rows.find(
+    (other) =>
+      other.ProductID === row.ProductID &&
+      (number(other.BatchID) === BatchID || isJoined(other)) &&
+      number(other.Rate) === Rate &&
+      Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
+      !other.DeliveryDateTime &&
+      !hasMoved(context.database, other.RefBillingID, kindIn(context, state)),
+  );
+  return (
+    known ?? {
+      ...row,
+      SNo: rows.length + 1,
+      BillingID: billingID(context),
+      BatchID,
+      BatchName,
+      Rate,
+      // Another customer or price list changes nothing of what was paid.
+      IsRateTyped: comesBack || Rate !== row.Rate,
+      IsReturn: comesBack,
+      Qty: 0,
+    }
+  );
+}
+
+/**
+ * So many more of a row are taken from where its batch lies: from the warehouse that somebody chose, else from that of the
+ * voucher, else from any other. Answers nothing where too few are left.
+ */
+function withPieces(
+  context: Context,
+  state: Data,
+  batches: readonly Data[],
+  row: BDDTO,
+  batch: Data,
+  count: number,
+): Data[] | undefined {
+  const { BatchID, BatchName, ProductID } = batch;
+  const pieces = count * (number(row.Conversion) || 1);
+  const taken = (lot: Lot) =>
+    batches
+      .filter((own) => own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID)
+      .reduce((total, own) => total + piecesOf(own), 0);
+  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - taken(own), 4) >= pieces);
+  if (!lot) return undefined;
+  const isOwn = (own: Data) =>
+    own.BillingID === row.BillingID && own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID;
+  if (batches.some(isOwn)) return batches.map((own) => (isOwn(own) ? { ...own, Qty: number(own.Qty) + count } : own));
+  const { BillingID, Conversion } = row;
+  const QueryWarehouseID = lot.WarehouseID;
+  return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: count, Free: 0, Conversion }];
+}
+
+/** Where a batch lies, in the order in which it is taken from there. */
+function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): Lot[] {
+  const lots = lotsOf(context, state, { ProductID }).filter((lot) => lot.BatchID === BatchID);
+  const chosen = number(state.WarehouseID);
+  if (chosen) return lots.filter((lot) => lot.WarehouseID === chosen);
+  const usual = usualSource(context, state, ProductID);
+  return lots.toSorted((one, other) => Number(other.WarehouseID === usual) - Number(one.WarehouseID === usual));
+}
+
+function notEnough(context: Context, state: Data, batch: Data): string {
+  const pieces = lotsFor(context, state, batch).reduce((total, lot) => total + lot.pieces, 0);
+  return tooFew(pieces, batch.BatchName);
+}

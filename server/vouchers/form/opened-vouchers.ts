@@ -1,0 +1,203 @@
+import { isRemaking, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { CommandFlag } from '../../../src/app/core/records/voucher-flags.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { dayText } from '../../basics/time.ts';
+import { number, only } from '../../basics/values.ts';
+import { may } from '../../masters/business/rights.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
+import { unitNames } from '../../masters/goods/units.ts';
+import { onlyBatches, withBatches } from '../batches/batches-without-choice.ts';
+import { openCharges } from '../earlier/open-charges.ts';
+import { openLine, takenOf } from '../earlier/open-lines.ts';
+import { withDeposits } from '../money/advances.ts';
+import { balanceText } from '../money/balances.ts';
+import { standing } from '../money/bills.ts';
+import { asTaken } from '../money/payments.ts';
+import { pricedTogether } from '../prices/terms.ts';
+import { currencyIn } from '../record/currency.ts';
+import { lastWritten } from '../record/log.ts';
+import { typeOf } from '../record/requests.ts';
+import { kindIn, kindOfSeries } from '../record/series.ts';
+import { itemsOf } from '../record/stored-rows.ts';
+import type { StoredVoucher } from '../record/voucher.ts';
+import { tellable, withoutWorth } from '../stock/goods-in-and-out.ts';
+import { withAmountOnAccount } from './accounting-lists.ts';
+import { newMode, offered, viewMode } from './commands.ts';
+import { withParty } from './party.ts';
+import { copied, takeOver } from './rows-taken-over.ts';
+import { configured, expensesOf } from './screen-state.ts';
+
+/** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
+export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
+  const { VouID, VoucherTypeID, kind, PrintCount, IsCancelled, records } = voucher;
+  const type = context.store.get('VoucherType', VoucherTypeID)!;
+  const shown = stateOf(context, voucher, asked, type);
+  // An adjustment spreads what stands on account, its own part included.
+  const state = kind.rows === 'none' ? withAmountOnAccount(context, shown, VouID) : shown;
+  const items = itemsOf(context, VouID);
+  const { BMDTO, BMPList, WIList = [], BIList = [] } = records;
+  const told = tellable(context, kind);
+  const own = recordsOf(context, voucher, type);
+  return {
+    VVDTO: {
+      ...withDeposits(context, state, items),
+      ...offered(context, kind, commandsOf(context, voucher)),
+      TxtPrintCountText: PrintCount,
+      HText: IsCancelled ? 'Cancelled' : lastWritten(context, VouID).text,
+    },
+    VMDTO: {
+      ...own,
+      ...(kind.rows === 'none' && { T: { ...own.T, Amount: state.TDTO.Amount } }),
+      BM: BMDTO,
+      BDList: kind.rows === 'items' ? used(context, items, kind) : items,
+      WIList: WIList.map(told),
+      BIList: BIList.map(told),
+      BMPList: BMPList?.map(asTaken),
+      OutstandingList: standing(context.database, voucher),
+    },
+    ReportData: [],
+  };
+}
+
+/** A new voucher that goes on with a stored one, or copies it. It fills a form that keeps its own type and settings. */
+export function begunFrom(context: Context, source: StoredVoucher, asked: Data): Data {
+  const type = typeOf(context, { VT: asked.VT });
+  const voucher = asked.CopyMode ? source : withOpenOnly(context, source, type);
+  const { VouID, kind, records } = voucher;
+  const isBack = isReturn(kindOfSeries(context.store, type.VoucherTypeID)) && !isReturn(kind);
+  // What goes back is credited with what was paid for it, the discount of the whole bill taken off already.
+  const BMDTO = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
+  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO } }, asked, type);
+  const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
+  // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
+  const follow = (splits: readonly Data[] = []) =>
+    (asked.CopyMode ? splits : [])
+      .map((split) => ({ ...split, BillingID: goods?.ids.get(split.BillingID) ?? 0 }))
+      .map(tellable(context, kind));
+  const { WIList, BIList } = records;
+  const onlyThere = asked.CopyMode || !goods ? [] : onlyBatches(context, state, goods.rows);
+  const BDList = goods ? withBatches(goods.rows, onlyThere) : itemsOf(context, VouID);
+  return {
+    VVDTO: {
+      ...withDeposits(context, { ...state, TDTO: { ...state.TDTO, VouID: 0 } }, BDList),
+      ...offered(context, kindIn(context, state), newMode),
+      TxtPrintCountText: 0,
+      HText: '',
+    },
+    VMDTO: {
+      ...recordsOf(context, voucher, type),
+      T: newHeader(context, voucher, type),
+      BM: newBill(context, state, BMDTO, asked),
+      BDList,
+      WIList: follow(WIList),
+      BIList: [...follow(BIList), ...onlyThere],
+    },
+    ReportData: [],
+  };
+}
+
+/** How a new bill is paid is its own affair, most of all at the counter: what another one took or gave back is settled there. */
+function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): Data {
+  const { BillType: usual } = kindIn(context, asked).pos ? (asked.BMDTO ?? {}) : BMDTO;
+  const BillType = isOn(VTLoc.FixedBillType) ? VTLoc.DefaultBillType : usual;
+  return { ...BMDTO, BillType, AmountReceived: 0, AmountRefund: 0 };
+}
+
+/** A document as the next one goes on with it: what others have charged of its freight is not charged again. */
+function withOpenOnly(context: Context, source: StoredVoucher, type: Data): StoredVoucher {
+  const { VouID, records } = source;
+  const open = openCharges(context, [VouID], currencyIn(context.store, type.VoucherTypeID, records.TDTO));
+  const ExpensesCombo = [...open].map(([AccountID, Amount]) => ({ AccountID, Amount }));
+  return { ...source, records: { ...records, ExpensesCombo } };
+}
+
+/** The state of a screen of this type, with the header and the party of the voucher. */
+function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
+  const { TDTO, BMDTO, BMDDTO, ExpensesCombo } = records;
+  const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
+  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };
+  const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
+  const own = { IsNew: !!asked.ImportMode, TempAffectStock: false, TypedIn: undefined, ContraAccountName };
+  const shown = withParty(context, { ...state, ...own, VT: type });
+  return configured(context, shown, type);
+}
+
+/** The records that a screen takes over, whatever becomes of the voucher there. */
+function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
+  const { VouID, VouDate, IsCancelled, kind, records } = voucher;
+  const { TDTO, BMDDTO, ExpensesCombo, LedgerList } = records;
+  return {
+    T: {
+      ...TDTO,
+      ...currencyIn(context.store, type.VoucherTypeID, TDTO),
+      ...(isRemaking(kind) && !seesCosts(context) && { Amount: 0 }),
+      VouID,
+      VouDate: dayText(VouDate),
+      IsCancelled: !!IsCancelled,
+      LastEntry: lastWritten(context, VouID).entry,
+    },
+    BMD: BMDDTO,
+    ExpenseList: expensesOf(type, ExpensesCombo),
+    // Balances have moved on since the rows were typed.
+    LedgerList: LedgerList?.map((row) => {
+      const account = context.store.get('Account', row.AccountID);
+      const AccountDTO = only('AccountID AccountName GroupID IsBillwiseOn IsCostCenterOn', account);
+      return { ...row, AccountDTO, Balance: balanceText(context, account) };
+    }),
+  };
+}
+
+/** A new voucher is not cancelled, whatever became of the one with which it begins. */
+function newHeader(context: Context, voucher: StoredVoucher, type: Data): Data {
+  const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, type).T;
+  return { ...header, IsCancelled: false };
+}
+
+/** What can be done with a stored voucher. One that is cancelled is only read. */
+function commandsOf(context: Context, { kind, IsCancelled }: StoredVoucher): Record<CommandFlag, boolean> {
+  if (IsCancelled) return { ...viewMode, CmdEditVisible: false, CmdCancelVisible: false };
+  const { becomes, stock, behaviour, parts } = kind;
+  // Goods that have come in get their labels.
+  const comesIn = !!stock && (behaviour === -1 || !!parts);
+  return {
+    ...viewMode,
+    CmdMakeInvoiceVisible: !!becomes,
+    CmdPrintBarcodeVisible: comesIn && may(context, 'CanView', 'BarcodePrinting'),
+  };
+}
+
+export const usedUp = 'Everything in this voucher has been taken over already.';
+
+/**
+ * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
+ * The ids tell which row came from which.
+ */
+function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCopy: boolean) {
+  const ids = new Map<number, number>();
+  const items = itemsOf(context, voucher.VouID);
+  const rows = items.flatMap((row) => {
+    const taken = isCopy ? copied(context, state, voucher, row) : goneOn(context, state, row);
+    if (taken) ids.set(number(row.BillingID), taken.BillingID);
+    return taken ? [{ ...taken, SNo: ids.size }] : [];
+  });
+  if (!rows.length && items.length) throw new Refusal(usedUp);
+  return { rows: pricedTogether(context, state, rows), ids };
+}
+
+function goneOn(context: Context, state: Data, row: BDDTO): Data | undefined {
+  const line = openLine(context, row.BillingID);
+  return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
+}
+
+/** Rows as they are stored, with a mark on those that other vouchers took over. */
+export function used(context: Context, rows: readonly BDDTO[], kind: VoucherKind): Data[] {
+  const costs = seesCosts(context);
+  return rows.map(({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
+    ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
+    ...(costs && { CostRate, CostValue, MarkUp }),
+    Units: unitNames(context, row),
+    IsUsed: takenOf(context, row.BillingID) > 0,
+  }));
+}

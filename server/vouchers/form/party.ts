@@ -1,0 +1,150 @@
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { AMDTO } from '../../../src/app/core/records/masters.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { isSellerFor } from '../../masters/business/users.ts';
+import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
+import { mayGoUntaxed, partyOf, underLut } from '../../masters/parties/gst-party.ts';
+import { balanceText } from '../money/balances.ts';
+import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+
+/** Puts what a party brings in the place of what the last one brought. What the person chose himself stays. */
+function taken(record: Data, brought: Data, last: Data): Data {
+  const open = Object.entries(brought).filter(([field]) => !record[field] || record[field] === last[field]);
+  return { ...record, ...Object.fromEntries(open.filter(([field, value]) => value || record[field])) };
+}
+
+/** The ledger of the party's tax code, if goods are traded this way there: a vendor can be a customer, too. */
+export function ledgerOfParty({ store }: Context, { trade }: VoucherKind, BMDTO: Data): number {
+  const account = store.get('Account', BMDTO.TaxCodeID);
+  const group = trade === 'sells' ? accountGroups.sales : accountGroups.purchase;
+  return account && groupsBelow(store, group).has(account.GroupID) ? account.AccountID : 0;
+}
+
+/** The header in the currency of its party, unless the person has chosen another one. */
+function withCurrency(context: Context, state: Data): Data {
+  const { store } = context;
+  const { TDTO = {} } = state;
+  const isChosen = currencyOf(store, TDTO).CurrencyID !== (TDTO.PartyCurrencyID ?? ownCurrency(store));
+  const usual = usualCurrency(context, state);
+  return { ...TDTO, ...(!isChosen && usual), PartyCurrencyID: usual.CurrencyID };
+}
+
+/** The business may want that sales persons stand on what they sell. Then nobody else can be chosen; 0 where he can. */
+export function fixedSeller({ store, caller }: Context, { trade }: VoucherKind): number {
+  const person = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
+  const isFixed = isOn(setup(store).Company.FixSalesPersonInSaleAsPerMasters) && isOn(person?.IsSalesPerson);
+  return isFixed && isSellerFor(trade)(person!) ? caller.id : 0;
+}
+
+/** Who sells. Unless that is fixed, a party brings its own sales person, as long as he is active. */
+function withSeller(context: Context, kind: VoucherKind, TDTO: Data, account: Data): Data {
+  const fixed = fixedSeller(context, kind);
+  if (fixed) return { ...TDTO, SalesPersonUserID: fixed };
+  const own = context.store.get('User', account.SalesPersonUserID);
+  const PartyTerms = { SalesPersonUserID: own && isSellerFor(kind.trade, context.place)(own) ? own.UserID : 0 };
+  return { SalesPersonUserID: 0, ...taken(TDTO, PartyTerms, TDTO.PartyTerms ?? {}), PartyTerms };
+}
+
+/** In which days a party pays, and who brings it its goods, as long as he is active. */
+function habitsOf({ store }: Context, { VTLoc = {} }: Data, account: Data): Data {
+  const usual = store.find('Transport', mainAddress(account).TransportName ?? '');
+  const { TransportID = 0, TransportGSTNo: TransportGST = '' } = (!isOn(usual?.IsInactive) && usual) || {};
+  return { TransportID, TransportGST, DueDays: number(account.Detail?.CreditDays) || number(VTLoc.CreditDays) };
+}
+
+/** What applies to goods that are traded: discounts, taxation, tax code, warehouse, and whether they are paid at once. */
+function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = {} }: Data, account: Data) {
+  const { AccountType, Detail = {} } = account;
+  const usual = VTLoc.DefaultBillType === 'PROMPT' ? '' : VTLoc.DefaultBillType;
+  const isOpen = ledger && !pos && !isOn(VTLoc.FixedBillType);
+  const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
+  return {
+    usual: { BillType: usual },
+    bill: {
+      ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
+      CDRate: number(Detail.CDRate),
+      SPDRate: number(Detail.SPDRate),
+      TaxCodeID: number(Detail.TaxcodeID),
+    },
+    details: { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 },
+  };
+}
+
+/**
+ * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
+ * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
+ */
+export function withTerms(context: Context, kind: VoucherKind, state: Data, rows: readonly Data[] = []): Data {
+  const { store, caller, place } = context;
+  const { BMDTO = {}, BMDDTO = {} } = state;
+  const account = store.get('Account', state.AMDto?.AccountID) ?? {};
+  const TDTO = withSeller(context, kind, state.TDTO, account);
+  const habits = habitsOf(context, state, account);
+  const trades = caller.kind === 'User' && kind.rows === 'items' && !kind.internal && kind.trade;
+  if (!trades) {
+    const details = taken(BMDDTO, habits, BMDDTO.PartyTerms ?? {});
+    return { ...state, TDTO, BMDDTO: { ...details, PartyTerms: habits } };
+  }
+
+  const terms = tradingTerms(context, kind, state, account);
+  const isPriced = isReturn(kind) && rows.some((row) => number(row.RefBillingID));
+  if (isPriced) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
+  const DetailTerms = { ...habits, ...terms.details };
+  const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
+  const party = partyOf(store, account.AccountID, place);
+  // What the last party was sold without tax, this one may not be.
+  if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
+  return {
+    ...state,
+    TDTO: withCurrency(context, { ...state, TDTO }),
+    BMDTO: { ...taken(BMDTO, terms.bill, { ...terms.usual, ...BMDTO.PartyTerms }), PartyTerms: terms.bill },
+    BMDDTO: { ...details, PartyTerms: DetailTerms },
+  };
+}
+
+/** A supplier without a number charges no GST. Whoever only forgot to enter the number would lose what he can deduct. */
+function chargesNoTax(context: Context, state: Data): boolean {
+  const { trade, internal } = kindIn(context, state);
+  const isBought = trade === 'buys' && !internal && isOn(setup(context.store).Company.EnableGST);
+  return isBought && partyOf(context.store, state.AMDto?.AccountID, context.place).PartyKind === 'Unregistered';
+}
+
+/** The party with its balance and address, as the header shows them. */
+export function withParty(context: Context, state: Data): Data {
+  const account = context.store.get('Account', state.AMDto?.AccountID);
+  if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
+  const { Addresses: _, Banks: __, Login: ___, Detail = {}, ...record } = account;
+  const address = mainAddress(account);
+  const { City, PostalCode } = address;
+  const { GSTNo, CreditDays } = Detail;
+  const text = balanceText(context, account);
+  const { AccountID, AccountName, IsBillwiseOn } = record;
+  const parts = [
+    [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
+    GSTNo && `GST ${GSTNo}`,
+    chargesNoTax(context, state) && 'No GST number, so no taxes',
+    CreditDays && `Credit ${CreditDays} days`,
+  ];
+  return {
+    ...state,
+    // Nothing of another party stays.
+    AMDto: {
+      ...AMDTO(),
+      // Account holders learn nothing of the remarks of the business on them.
+      ...(context.caller.kind === 'User' ? { ...record, CreditDays } : { AccountID, AccountName, IsBillwiseOn }),
+      QueryGSTNo: GSTNo ?? '',
+      QueryAccountCity: City ?? '',
+      QueryMobileNo: address.MobileNo ?? '',
+    },
+    ABDto: { QueryAccountBalance: text },
+    TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
+    AccountDetails: parts.filter(Boolean).join(' · '),
+  };
+}

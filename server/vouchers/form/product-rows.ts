@@ -1,0 +1,96 @@
+import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
+import { isRemaking, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { detailsAt, insideRate, productsAt, seesCosts } from '../../masters/goods/products.ts';
+import { unitNames, unitOf } from '../../masters/goods/units.ts';
+import { refunded } from '../prices/last-paid.ts';
+import { pricesBeside, rateFor } from '../prices/rates.ts';
+import { dateOf } from '../record/requests.ts';
+import { kindIn } from '../record/series.ts';
+import { countIn, stockHere } from '../stock/counted-goods.ts';
+import { sourceOf } from '../stock/warehouses-of-rows.ts';
+
+/** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
+export function productRow(context: Context, state: Data, productID: unknown, row: BDDTO = {}): Data {
+  const master = context.store.get('Product', productID);
+  if (!master) throw new Refusal('This product does not exist.');
+  const product = productsAt(context, dateOf(state))(master);
+  const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
+  const { CostRate } = product;
+  const kind = kindIn(context, state);
+  // What is bought costs what will be paid for it.
+  const buys = kind.trade === 'buys' && context.caller.kind === 'User';
+  return {
+    ProductID,
+    ProductName,
+    ProductCode: AliasName,
+    UnitID,
+    Unit,
+    Conversion: 1,
+    Units: unitNames(context, { ProductID, UnitID }),
+    HSNCode,
+    GSTRate,
+    Tax3Rate,
+    CessRate: Tax3Rate,
+    ...pricesBeside(context, state, master, { BatchID: row.BatchID }),
+    CostRate: buys || !seesCosts(context) ? 0 : CostRate,
+    ...beginning(context, state, master),
+    ...rateFor(context, state, master, { BatchID: row.BatchID }),
+    ...(isRemaking(kind) && insideRow(context, state, product, context.store.get('Batch', row.BatchID))),
+    ...(tellsStock(context) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
+    IsRateTyped: false,
+    EnableBatchPopup: !!kind.stock && isInBatches(product),
+    ...sourceOf(context, state, ProductID),
+  };
+}
+
+/** Whether rows say how much there is of their goods. Customers learn it from the search alone. */
+const tellsStock = ({ store, caller }: Context): boolean =>
+  caller.kind === 'User' && isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
+
+/** With which discounts a row of a sale begins, and with which mark-up one of a purchase. The product says so for each place. */
+function beginning(context: Context, state: Data, product: Data): Data {
+  const kind = kindIn(context, state);
+  const { DiscountRate, SchemeRate, DefaultMarkup } = detailsAt(product, context.place.LocationID);
+  const isSold = kind.trade === 'sells' && !isReturn(kind);
+  const hasScheme = isOn(voucherSettings(context.store, state.VT?.VoucherTypeID).ApplyProductWiseDiscount2);
+  return {
+    DiscountBy: '',
+    DiscountRate: isSold ? number(DiscountRate) : 0,
+    SchemeBy: '',
+    SchemeRate: isSold && hasScheme ? number(SchemeRate) : 0,
+    ...(kind.trade === 'buys' && !kind.internal && number(DefaultMarkup) && { MarkUp: number(DefaultMarkup) }),
+  };
+}
+
+/** Goods that stay in the business come at their cost, which a batch may know better, with what lies of them at this location. */
+const insideRow = (context: Context, state: Data, product: Data, batch?: Data): Data => ({
+  Rate: seesCosts(context) ? number(batch?.CostRate) || insideRate(product) : 0,
+  CostRate: seesCosts(context) ? number(batch?.CostRate) || product.CostRate : 0,
+  Stock: stockHere(context, product.ProductID, countIn(context, state)),
+});
+
+/** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
+export function inUnit(context: Context, state: Data, row: BDDTO): Data {
+  if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
+  const product = context.store.get('Product', row.ProductID);
+  if (!product) throw new Refusal('This product does not exist.');
+  const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { SalesRate, MRP } = pricesBeside(context, state, product, row);
+  const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
+  const cost = seesCosts(context) && !buys ? CostRate : 0;
+  // What was typed for its batches is what the row is bought for, whatever its unit is.
+  if (buys && row.BatchName && isOn(row.IsRateTyped)) return { Conversion, SalesRate, MRP, CostRate: cost };
+  const rate = isRemaking(kindIn(context, state))
+    ? { Rate: seesCosts(context) ? CostRate : 0 }
+    : rateFor(context, state, product, row);
+  const priced = { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
+  // Goods that come back at the counter are worth no more by the box.
+  return isOn(row.IsReturn)
+    ? { ...priced, ...refunded(context, state, { ...row, ...priced }), IsRateTyped: true }
+    : priced;
+}

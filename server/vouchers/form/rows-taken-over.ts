@@ -1,0 +1,203 @@
+import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
+import { unitNames } from '../../masters/goods/units.ts';
+import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
+import { batchesNamed } from '../batches/batches-of-rows.ts';
+import { findLine } from '../earlier/open-lines.ts';
+import { keptOf, refunded } from '../prices/last-paid.ts';
+import { withPrices } from '../prices/price-lists.ts';
+import { rateFor } from '../prices/rates.ts';
+import { currencyOf, rowIn } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+import { billingID } from '../record/stored-rows.ts';
+import { movedBy, piecesOf, taxFactor, taxRateOf } from '../record/sums-of-rows.ts';
+import type { StoredVoucher } from '../record/voucher.ts';
+import { weightsOf } from '../stock/weights-of-rows.ts';
+import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
+import { productRow } from './product-rows.ts';
+
+/**
+ * A row of goods that came back before somebody said whose they are. As much is given back for them, whatever discounts this
+ * party has on the whole bill, and no more than it paid itself.
+ */
+export function backFrom(context: Context, before: Data, state: Data, row: BDDTO): BDDTO {
+  const product = context.store.get('Product', row.ProductID);
+  if (!isOn(row.IsReturn) || number(row.RefBillingID) || !product) return row;
+  const today = { ...row, ...rateFor(context, state, product, row) };
+  const paid = { ...today, ...refunded(context, state, today) };
+  const same = roundTo((number(row.Rate) * keptOf(before.BMDTO)) / keptOf(state.BMDTO), 4);
+  return { ...row, Rate: Math.min(same, number(paid.Rate)) };
+}
+
+/** A line of an earlier voucher that is still open, as `openLine` answers it. */
+interface OpenLine {
+  row: BDDTO;
+  kind: VoucherKind;
+  inclusive: boolean;
+  /** It was sold abroad or to an SEZ without tax. */
+  untaxed: boolean;
+  /** How much of it is open, and how many pieces that come free with it. */
+  Pending: number;
+  PendingFree: number;
+}
+
+/**
+ * A line at the price that it has in this voucher: in its currency, with rates that hold the tax where the others do. It is
+ * taxed as on this day; what goes back, as on the day on which it came.
+ */
+export function priceTaken(context: Context, state: Data, { row, kind, inclusive }: OpenLine): Data {
+  const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
+  const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
+  if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive, state.BMDTO) };
+  const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
+  const tax = taxFactor({ GSTRate, Tax3Rate });
+  const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
+  return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
+}
+
+const goesBack = (context: Context, state: Data, source: VoucherKind): boolean =>
+  isReturn(kindIn(context, state)) && !isReturn(source);
+
+/** The rate and the amounts that somebody typed into a row, so many times higher. */
+const times = (line: BDDTO, factor: number): Data =>
+  Object.fromEntries(
+    (['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount'] as const)
+      .filter((field) => factor !== 1 && number(line[field]))
+      .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
+  );
+
+/** A row of a new voucher that takes over so much of an earlier one's. */
+export function takeOver(context: Context, state: Data, source: OpenLine, quantity: number): Data {
+  const { kind, untaxed, Pending, PendingFree } = source;
+  const line = priceTaken(context, state, source);
+  const { EnableBatchPopup, Source } = productRow(context, state, line.ProductID);
+  // Goods that have left already are on no shelf to choose from.
+  const moved = hasMoved(context.database, line.BillingID, kindIn(context, state));
+  if (goesBack(context, state, kind) && untaxed && state.BMDDTO?.Taxation !== underLut)
+    throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
+  const share = line.Qty ? quantity / line.Qty : 1;
+  const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
+  // Free pieces are given once: each part brings whole ones, and the last part what is left of them.
+  const free = quantity === Pending ? PendingFree : Math.min(PendingFree, Math.floor(part(line.Free)));
+  const hasItsBatches = moved || goesBack(context, state, kind);
+  return {
+    ...line,
+    GrossWeight: part(line.GrossWeight),
+    NetWeight: part(line.NetWeight),
+    ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free })),
+    ...discountTaken(line, part),
+    Qty: quantity,
+    Free: free,
+    ApprovedQty: quantity,
+    BillingID: billingID(context),
+    OldBillingID: 0,
+    RefBillingID: line.BillingID,
+    Units: unitNames(context, { ...line, RefBillingID: line.BillingID }),
+    ExpenseAmount: 0,
+    CostValue: 0,
+    NewRates: undefined,
+    ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
+    EnableBatchPopup: !moved && EnableBatchPopup,
+    EnableWarehousePopup: false,
+    // What goes back comes from where it was put.
+    Source: hasItsBatches ? undefined : Source,
+    IsUsed: false,
+    IsSaved: false,
+    ...(kind.type.endsWith('Order') && { POBillingID: line.BillingID }),
+  };
+}
+
+/** The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. */
+export function batchesTaken({ database, store }: Context, row: BDDTO): Data {
+  const parts = openParts(database, row.BillingID, piecesOf(row));
+  if (!parts.some(({ BatchID }) => BatchID)) return {};
+  const weights = weightsOf(
+    store,
+    parts.map(({ BatchID, pieces }) => ({ BatchID, Qty: pieces })),
+  );
+  const batches = parts.map(({ BatchID }) => store.get('Batch', BatchID) ?? withoutBatch);
+  return { ...batchesNamed(batches), ...(weights.GrossWeight && weights) };
+}
+
+/** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */
+function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => number): Data {
+  const isForAll = line.DiscountBy === 'DiscountAmount';
+  return {
+    DiscountAmount: part(line.DiscountAmount, 2),
+    SchemeAmount: part(line.SchemeAmount, 2),
+    ...(isForAll && {
+      DiscountBy: 'DiscountPerQty',
+      DiscountPerQty: roundTo(number(line.DiscountAmount) / (line.Qty || 1), 4),
+    }),
+  };
+}
+
+/**
+ * What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. The rate is
+ * so exact that thousands of pieces come to what was paid for them. Where the new one has discounts on the whole already, which
+ * take something off each of its rows, it is higher by that.
+ */
+function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?: Data): Data {
+  const kept = keptOf(bill);
+  const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
+  const off = fields.map((field) => number(line[field]));
+  const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
+  if (isSame) return {};
+  // The tax on a share of the charges belongs to these, which stay paid.
+  const onCharges = (number(line.ExpenseAmount) * taxRateOf(line)) / 100;
+  const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
+  const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
+  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
+}
+
+/**
+ * The same goods once more, also those that came back over the counter. Whether the old voucher is used up does not matter. Who
+ * may not change rates copies at those of today.
+ */
+export function copied(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
+  if (!movedBy([row])) return undefined;
+  if (voucher.IsCancelled && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
+  const same = taken(context, state, voucher, row);
+  // Nobody sees free pieces where the series has no column for them.
+  const Free = isOn(state.VSets.FreeQtyRequired) ? same.Free : 0;
+  const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null };
+  if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
+  const product = context.store.get('Product', row.ProductID)!;
+  return { ...copy, ...rateFor(context, withPrices(context, state), product, row), IsRateTyped: false };
+}
+
+/** So much of a row as a new one of its own. */
+function taken(context: Context, state: Data, { kind, records }: StoredVoucher, row: BDDTO, quantity = row.Qty): Data {
+  const { Taxation } = records.BMDDTO;
+  const [Pending, PendingFree] = [number(row.Qty), number(row.Free)];
+  const line = { row, kind, inclusive: Taxation === taxIncluded, untaxed: Taxation === underLut, Pending, PendingFree };
+  return takeOver(context, state, line, number(quantity));
+}
+
+/**
+ * What a cancelled voucher had taken of an earlier one is open there, and its copy takes that again. Goods that had moved with a
+ * note would else leave, or come, a second time. Of what others have taken in the meantime nothing is left for it.
+ */
+function takenAgain(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
+  const kind = kindIn(context, state);
+  const source = findLine(context, row.RefBillingID);
+  const isMoved = hasMoved(context.database, row.RefBillingID, kind);
+  // Of an order more may be sold than is open, and one that is gone or done binds nobody.
+  const isBound = isMoved || isReturn(kind);
+  // A copy of another kind is a document of its own: a delivery note does not go on with a delivery note.
+  if (!source || !follows(kind, source.kind) || (!isBound && source.Pending <= 0))
+    return copied(context, state, voucher, { ...row, RefBillingID: 0, POBillingID: 0 });
+  if (source.Pending <= 0) return undefined;
+  const quantity = isBound ? Math.min(number(row.Qty), source.Pending) : number(row.Qty);
+  if (!mayChangeRates(context)) return takeOver(context, state, source, quantity);
+  const { RefBillingID, POBillingID } = row;
+  const popups = isMoved && { EnableBatchPopup: false, EnableWarehousePopup: false };
+  return { ...taken(context, state, voucher, row, quantity), RefBillingID, POBillingID, ...popups };
+}

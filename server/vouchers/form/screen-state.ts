@@ -1,0 +1,69 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
+import { mayGoUntaxed, partyOf } from '../../masters/parties/gst-party.ts';
+import { taxesIn } from '../prices/terms.ts';
+import { withSameWorth } from '../record/currency.ts';
+import { kindOfSeries } from '../record/series.ts';
+import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
+
+/** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
+export function configured(context: Context, asked: Data, type: Data): Data {
+  const state = withSameWorth(context.store, type.VoucherTypeID, asked);
+  const kind = kindOfSeries(context.store, type.VoucherTypeID);
+  const { interstate } = taxesIn(context, kind, state);
+  const settings = voucherSettings(context.store, type.VoucherTypeID);
+  const isPriced = !isOn(settings.HideRateAndAmountOptions);
+  const trades = isPriced && !kind.internal;
+  const sells = trades && kind.trade === 'sells';
+  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
+  const MayGoUntaxed = sells && mayGoUntaxed(party);
+  const layout = { kind, series: type.VoucherTypeID, settings, trades, interstate, mayGoUntaxed: MayGoUntaxed };
+  return {
+    ...state,
+    ...columnCodes,
+    ...customColumns(settings),
+    ...columnsShown(context, state, layout),
+    ...fieldsShown(context, state, layout),
+    TxtAccountNameEnabled: true,
+    TxtCDAmountEnabled: trades,
+    TxtSPDAmountEnabled: trades && hasSpecialDiscount(state),
+    IsIGSTApplicable: interstate,
+    // Bills that are saved keep the discount that they had.
+    CDApplicable: trades && !number(state.TDTO?.VouID),
+    MayGoUntaxed,
+    IsExport: sells && party.PartyKind === 'Overseas',
+    IsBranchInOutVoucher: kind.name === 'Location Outward' || kind.name === 'Location Inward',
+    AffectLedger: !!kind.ledger,
+    DCMode: kind.name === 'Sale Challan' && isOn(state.IsPOSMode),
+    LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
+    ExpensesCombo: expensesOf(type, state.ExpensesCombo),
+    VT: type,
+    VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
+    VSets: { ...settings, ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount) },
+  };
+}
+
+/**
+ * A bill begins with the bill type of its series at this place. It follows to another series, unless the person has chosen
+ * one that the new series leaves open.
+ */
+export function withBillType(before: Data, shown: Data): Data {
+  const { DefaultBillType, FixedBillType } = shown.VTLoc;
+  const { BillType } = before.BMDTO ?? {};
+  const isChosen = !!BillType && BillType !== before.VTLoc?.DefaultBillType;
+  // "PROMPT" leaves the choice to the person.
+  const usual = DefaultBillType === 'PROMPT' ? '' : DefaultBillType;
+  return { ...shown.BMDTO, BillType: isChosen && !isOn(FixedBillType) ? BillType : usual };
+}
+
+/** The expenses of a voucher type, with the amounts that a voucher has on them. */
+export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
+  ((type.Expenses ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
+    AccountID,
+    OtherCharges: AccountName,
+    AddLess: Less ? '-' : '+',
+    Amount: own.find((expense) => expense.AccountID === AccountID)?.Amount ?? 0,
+  }));

@@ -1,0 +1,110 @@
+import { afterAll, expect, test } from 'vitest';
+import { leftToPay } from '../../../src/app/core/left-to-pay.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { adjustWith, startClerk } from '../../testing/clerk.ts';
+
+const { ask, bill, goOn, one, open, owed, save, store, type, stop } = await startClerk();
+afterAll(stop);
+const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
+
+/** An order of ten regulators for which 300 are paid in advance. */
+async function order(series: string, party: number): Promise<number> {
+  const typed = await type(series, party, { goods: [[2, 10]], bill: { BillType: 'CREDIT', AmountReceived: 300 } });
+  typed.VVDTO.BMDDTO.Advance = 300;
+  const { Message, Transaction } = await ask('SaveVoucher', {
+    ...typed,
+    ListOfBMPDTO: [{ ModeOfPaymentID: cash, Amount: 300 }],
+  });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+test.each([
+  ['Job Card', 'whose bills are followed', true],
+  ['Sales Order', 'whose bills are not', false],
+])('what a %s has taken in advance from somebody %s is not paid a second time', async (series, _, IsBillwiseOn) => {
+  const own = { AccountID: 0, AccountName: series, IsBillwiseOn };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const before = till();
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(await order(series, party), 'Counter Sale');
+  // The counter has ways of its own to take money.
+  expect([VMDTO.BM.BillType, VMDTO.BM.AmountReceived]).toEqual([state.VTLoc.DefaultBillType, 0]);
+  const Amount = Math.round(BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+  expect(leftToPay(Amount, state.Deposits, BDList)).toBe(Amount - 300);
+  expect(leftToPay(Amount, state.Deposits, [])).toBe(Amount);
+
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
+  const pay = (paid: number) =>
+    ask('SaveVoucher', {
+      VVDTO: { ...state, IsPOSMode: true, TDTO, BMDTO: VMDTO.BM },
+      BDList,
+      ListOfBMPDTO: [{ ModeOfPaymentID: upi, Amount: paid }],
+    });
+  expect((await pay(Amount)).Message).toBe('The payments do not add up to the amount.');
+  const { Message, Transaction } = await pay(Amount - 300);
+  expect([Message, till() - before, owed(party)]).toEqual(['', 300, 0]);
+
+  // Whoever opens the bill again finds it paid.
+  const opened = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
+  const { BDList: items, BMPList } = opened.VMDTO;
+  expect(leftToPay(Amount, opened.VVDTO.Deposits, items)).toBe(BMPList[0].Amount);
+});
+
+test('a bill stays paid when its advance came otherwise than somebody had written, and takes what came later', async () => {
+  const own = { AccountID: 0, AccountName: 'Paid otherwise', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const VouID = await order('Sales Order', party);
+  const invoice = (await bill(await goOn(VouID, 'GST Invoice'), 10)).Transaction.VouID;
+  const worth = one(`SELECT Amount FROM vouchers WHERE VouID = ${invoice}`);
+  const left = () => one(`SELECT sum(Debit - Credit) FROM bills WHERE RefVouID = ${invoice}`);
+  expect(left()).toBe(worth - 300);
+
+  const pay = async (byCash: number, byPhone: number, who?: string) => {
+    const { VVDTO: state, BDList } = await open(VouID);
+    state.BMDDTO.Advance = byCash + byPhone;
+    const ListOfBMPDTO = [
+      { ModeOfPaymentID: cash, Amount: byCash },
+      { ModeOfPaymentID: upi, Amount: byPhone },
+    ];
+    return (await ask('SaveVoucher', { VVDTO: state, BDList, ListOfBMPDTO }, who)).Message;
+  };
+  for (const [byCash, byPhone] of [
+    [100, 200],
+    [0, 300],
+    [200, 250],
+  ]) {
+    expect(await pay(byCash, byPhone)).toBe('');
+    expect([left(), owed(party)]).toEqual([worth - byCash - byPhone, worth - byCash - byPhone]);
+  }
+  // Whoever could make it less would keep the rest, and the customer owe it.
+  expect(await pay(200, 0, 'clerk')).toMatch(
+    /^450\.00 of this advance have paid for Sale \d+\. Somebody who may cancel/,
+  );
+});
+
+test('an advance that paid another bill of its customer is not taken from that without a word', async () => {
+  const own = { AccountID: 0, AccountName: 'Paid another', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const VouID = await order('Sales Order', party);
+  await save('GST Invoice', party, { goods: [[2, 10]] });
+  const adjustment = await type('Reference Adjustment', party, {});
+  const money = -adjustment.VVDTO.TDTO.Amount;
+  const ListOfOutstandingsDTO = await adjustWith(ask)(party, money, 'Reference Adjustment');
+  expect((await ask('SaveVoucher', { ...adjustment, ListOfOutstandingsDTO })).Message).toBe('');
+  const taken = /^300\.00 of this advance have paid for Reference Adjustment .* owed again/;
+  expect((await ask('DeleteVoucher', { VouID })).Message).toMatch(taken);
+  const { VVDTO: state, BDList } = await open(VouID);
+  state.TDTO.AccountID = state.AMDto.AccountID = 103;
+  const ListOfBMPDTO = [{ ModeOfPaymentID: cash, Amount: 300 }];
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList, ListOfBMPDTO })).Message).toMatch(taken);
+});
+
+test('money in advance has a customer: the till would lack it until his order is billed', async () => {
+  const typed = await type('Sales Order', 1, { goods: [[2, 10]] });
+  typed.VVDTO.BMDDTO.Advance = 300;
+  for (const ModeOfPaymentID of [cash, upi])
+    expect((await ask('SaveVoucher', { ...typed, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 300 }] })).Message).toMatch(
+      /^Choose the customer/,
+    );
+});

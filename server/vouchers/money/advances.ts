@@ -1,0 +1,152 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Deposit, leftToPay } from '../../../src/app/core/left-to-pay.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { currencyOf } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+
+/*
+ * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
+ * nobody asks him for this money again.
+ */
+
+/** What is paid in advance with a voucher. */
+export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
+
+/**
+ * The receipts of what a party paid in advance with the orders that some rows go on with, also by way of delivery notes, as
+ * far as no bill has taken them. `except` is the voucher in hand.
+ */
+export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] =>
+  database
+    .prepare(
+      // Without the sign all bills of the party would be read, at each save.
+      `WITH RECURSIVE sources (id) AS (
+         SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
+         UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
+           JOIN items AS source ON source.BillingID = items.RefBillingID)
+       SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
+       FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+       WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
+       GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
+    )
+    .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
+
+/**
+ * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in
+ * advance has paid, the oldest first. The cross joins begin with these few vouchers: "Cash" has more postings than any other account.
+ */
+export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] {
+  const sources = `WITH RECURSIVE sources (id) AS (
+      SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
+      UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
+        JOIN items AS source ON source.BillingID = items.RefBillingID),
+    takers (id) AS (
+      SELECT id FROM sources
+      UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+        JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
+  const ids = JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID)));
+  const { owed } = database
+    .prepare(
+      `${sources} SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers CROSS JOIN postings ON VouID = id
+       WHERE AccountID = ?2 AND VouID <> ?3`,
+    )
+    .get(ids, party, except)!;
+  let taken = Math.max(0, Number(owed));
+  return database
+    .prepare(
+      `${sources} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers CROSS JOIN postings USING (VouID)
+       WHERE SourceVouID IN (SELECT id FROM sources) AND postings.AccountID = ?2
+       GROUP BY vouchers.VouID ORDER BY vouchers.VouID`,
+    )
+    .all(ids, party)
+    .flatMap(({ VouID, FullNo, paid }) => {
+      const used = Math.min(Number(paid), taken);
+      taken -= used;
+      const open = roundTo(Number(paid) - used, 2);
+      return open > 0 ? [{ VouID, FullNo, open }] : [];
+    });
+}
+
+/** Begins a query about the documents that go on with a voucher (`?1`), also by way of others. It is the first of them. */
+export const goingOn = `WITH RECURSIVE takers (id) AS (
+  SELECT ?1 UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+    JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
+
+/** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
+export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
+  new Map(
+    database
+      .prepare(
+        `SELECT SourceVouID, round(sum(Credit - Debit), 2) AS open FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+         WHERE SourceVouID IN (SELECT value FROM json_each(?)) AND bills.AccountID = vouchers.AccountID GROUP BY SourceVouID`,
+      )
+      .all(JSON.stringify(orders))
+      .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
+  );
+
+/** What a bill took of advances, and what it left to pay, in the money of the books. */
+export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
+  const { taken, left } = database
+    .prepare(
+      `SELECT round(coalesce(sum((Debit - Credit) * (RefVouID <> ?1 AND SourceVouID IS NOT NULL)), 0), 2) AS taken,
+         round(coalesce(sum((Debit - Credit) * (RefVouID = ?1)), 0), 2) AS left
+       FROM bills JOIN vouchers AS settled ON settled.VouID = RefVouID WHERE bills.VouID = ?1`,
+    )
+    .get(id)!;
+  return { taken: Number(taken), left: Number(left) };
+}
+
+/** A bill, as far as it decides which money in advance pays it. */
+interface Payable {
+  kind: VoucherKind;
+  AccountID: number;
+  /** What one of its currency is worth. */
+  ForexRate: number;
+  /** The voucher in hand, if it is saved already. */
+  except?: number;
+}
+
+/**
+ * What a party has paid in advance for some rows of a bill, in the currency of that. A screen reckons by it what is left to pay,
+ * also when a row goes that had brought money along.
+ */
+function depositsOn({ database, store }: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+  const { kind, AccountID, ForexRate, except } = bill;
+  const rows = items.map((row) => number(row.RefBillingID)).filter(Boolean);
+  if (!rows.length || kind.trade !== 'sells' || !kind.ledger || !(ForexRate > 0)) return [];
+  const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
+  const advances = isFollowed ? openAdvances : unfollowedAdvances;
+  const sources = database
+    .prepare('SELECT BillingID, VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))')
+    .all(JSON.stringify(rows));
+  const found = new Map<number, Deposit>();
+  // All rows of a document lead to the same money, and several documents may.
+  for (const own of Map.groupBy(sources, ({ VouID }) => VouID).values()) {
+    const ids = own.map(({ BillingID }) => Number(BillingID));
+    for (const { VouID, open } of advances(database, [{ RefBillingID: ids[0] }], AccountID, except)) {
+      const known = found.get(VouID)?.rows ?? [];
+      found.set(VouID, { rows: [...known, ...ids], open: roundTo(open / ForexRate, 2) });
+    }
+  }
+  return [...found.values()];
+}
+
+/** The state of a voucher with what its party has paid in advance for these rows. */
+export function withDeposits(context: Context, state: Data, items: readonly Data[]): Data {
+  const bill = {
+    kind: kindIn(context, state),
+    AccountID: number(state.AMDto?.AccountID),
+    ForexRate: currencyOf(context.store, state.TDTO).ForexRate,
+    except: number(state.TDTO?.VouID),
+  };
+  return { ...state, Deposits: depositsOn(context, bill, items) };
+}
+
+/** What is left to pay of a bill that comes to an amount. */
+export const leftOf = (context: Context, bill: Payable, Amount: number, items: readonly Data[]): number =>
+  leftToPay(Amount, depositsOn(context, bill, items), items);

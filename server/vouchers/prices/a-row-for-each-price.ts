@@ -1,0 +1,124 @@
+import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
+import { batchesNamed } from '../batches/batches-of-rows.ts';
+import { kindIn } from '../record/series.ts';
+import { billingID } from '../record/stored-rows.ts';
+import { quantityOf, sum } from '../record/sums-of-rows.ts';
+import { weightsOf } from '../stock/weights-of-rows.ts';
+import { price } from './price-of-a-row.ts';
+import { pricesBeside, rateClaimed, rateFor } from './rates.ts';
+import { termsOf } from './terms.ts';
+
+/** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
+interface Divided {
+  rows: Data[];
+  batches: Data[];
+}
+
+/** What one of the row costs if it is taken from a batch, and what else stands beside that. */
+interface Price {
+  Rate: number;
+  MRP: number;
+  SalesRate: number;
+}
+
+/**
+ * Batches of one product can have different prices, and a row has only one. So a row whose goods are of several batches becomes
+ * a row for each price. The first of them is the row itself.
+ */
+export function rowsOfBatches(context: Context, state: Data, row: Data, own: readonly Data[]): Divided {
+  const priceOf = pricesFor(context, state, row, own);
+  const priced = own.map((batch) => ({ batch, price: priceOf(batch) }));
+  const paid = priced.filter(({ batch }) => number(batch.Qty));
+  // What is free has no price, and goes along with the first row.
+  const free = priced.filter(({ batch }) => !number(batch.Qty));
+  const [first = [], ...others] = Map.groupBy(paid, ({ price: { Rate, MRP } }) => `${Rate} ${MRP}`).values();
+  const groups = [[...first, ...free], ...others];
+  const isBought = buysIn(kindIn(context, state), row);
+  const rows = groups.map((group, index): Data => {
+    const batches = group.map(({ batch }) => batch);
+    return {
+      ...row,
+      ...(index && { BillingID: billingID(context), OldBillingID: 0, IsUsed: false }),
+      Qty: quantityOf(batches),
+      Free: sum(batches, 'Free', 4),
+      ...batchesNamed(batches),
+      ...group[0]?.price,
+      ...(isBought && batches.some(({ PurchaseRate }) => number(PurchaseRate)) && { IsRateTyped: true }),
+      ...weightsOf(context.store, batches),
+      // Each batch has its own rates.
+      MarkUpBy: '',
+      NewRates: undefined,
+    };
+  });
+  const terms = termsOf(context, state);
+  return {
+    rows: withSharedDiscounts(row, rows).map((filled) => ({ ...filled, ...price(filled, terms) })),
+    batches: groups.flatMap((group, index) =>
+      group.map(({ batch }) => ({ ...batch, BillingID: rows[index].BillingID })),
+    ),
+  };
+}
+
+/** Whether goods are bought with a row: what is typed for their batches is the price of the row, then. */
+const buysIn = (kind: VoucherKind, row: Data): boolean => kind.trade === 'buys' && directionOf(kind, row) === -1;
+
+/** Tells what one of the row costs of each batch. Returned goods are worth what they were when they came or went. */
+function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[]): (batch: Data) => Price {
+  const kind = kindIn(context, state);
+  const told = (field: string) => number(own[0]?.[field]) || number(row[field]);
+  const asBefore = { Rate: number(row.Rate), MRP: told('MRP'), SalesRate: told('SalesRate') };
+  // An order was made at one price, if it had any: goods can have theirs in their batches alone.
+  const isSettled = number(row.RefBillingID) && (number(row.Rate) || isOn(row.IsRateTyped));
+  if (isSettled && !buysIn(kind, row)) return () => asBefore;
+  if (isRemaking(kind)) {
+    // Goods that become others stay in one row: the server reckons what they are worth.
+    const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
+    const average = buysIn(kind, row) || !state.DontUpdateRates ? roundTo(worth / (quantityOf(own) || 1), 2) : 0;
+    return () => ({ ...asBefore, Rate: average || asBefore.Rate });
+  }
+  // What somebody has allowed for one batch is not the price of another one.
+  const mayKeep = kind.trade === 'buys' || mayChangeRates(context);
+  const isKept = (batch: Data) => (mayKeep && isOn(row.IsRateTyped)) || isNamedIn(row, batch);
+  if (kind.trade === 'buys') {
+    const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
+    const unit = { Conversion: number(row.Conversion) || 1 };
+    const rateOf = ({ BatchID, PurchaseRate }: Data) =>
+      rateClaimed(context, state, unit, { ProductID: row.ProductID, BatchID }) ?? roundTo(number(PurchaseRate), 4);
+    return (batch) => ({ ...asBefore, Rate: (isTold(batch) && rateOf(batch)) || asBefore.Rate });
+  }
+  const product = context.store.get('Product', row.ProductID);
+  if (!product) return () => asBefore;
+  const priceOf = (batch: Data): Price => {
+    const taken = { UnitID: row.UnitID, Conversion: row.Conversion, BatchID: batch.BatchID };
+    const { Rate } = isKept(batch) ? row : rateFor(context, state, product, taken);
+    return { Rate: number(Rate) || asBefore.Rate, ...pricesBeside(context, state, product, taken) };
+  };
+  // Nobody pays for goods that go to another place of the business.
+  const one = kind.internal && own.length ? priceOf(own[0]) : undefined;
+  return one ? () => one : priceOf;
+}
+
+/** Whether a row held goods of a batch before. It keeps the rate that it had for them. */
+function isNamedIn({ BatchID, BatchName }: Data, batch: Data): boolean {
+  if (number(BatchID) || batch.BatchID === withoutBatch.BatchID) return BatchID === batch.BatchID;
+  return String(BatchName ?? '')
+    .split(', ')
+    .includes(String(batch.BatchName));
+}
+
+/** A discount that was typed as an amount for the whole row is shared by the rows that it becomes. */
+function withSharedDiscounts(row: Data, rows: readonly Data[]): Data[] {
+  const amounts = rows.map(({ Qty, Rate }) => number(Qty) * number(Rate));
+  const typed = ['Discount', 'Scheme'].filter((kind) => row[`${kind}By`] === `${kind}Amount`);
+  const shares = typed.map((kind) => [`${kind}Amount`, divide(number(row[`${kind}Amount`]), amounts)] as const);
+  return rows.map((one, index) => ({
+    ...one,
+    ...Object.fromEntries(shares.map(([field, parts]) => [field, parts[index]])),
+  }));
+}

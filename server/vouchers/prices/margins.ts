@@ -1,0 +1,73 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
+import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
+import { currencyOf } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+import { movedBy } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+
+/*
+ * Where the business sells by margin, a purchase shows beside each row what a piece costs, what is added to that, and for
+ * how much it is sold from then on.
+ */
+
+export const isMarginBased = (context: Context, { name }: VoucherKind): boolean =>
+  name === 'Purchase' && isOn(setup(context.store).PMSetup.EnableMarginBasedSalesRate) && seesCosts(context);
+
+/**
+ * Cost, mark-up and sales rate of a row that is priced already. Of the last two, the one that somebody typed stays, and the
+ * other follows. `NewRates` holds what is no more as it was before this purchase.
+ */
+export function withMargin(context: Context, state: Data, row: BDDTO, changed = ''): Data {
+  if (!isMarginBased(context, kindIn(context, state)) || !number(row.ProductID)) return {};
+  const { store, place } = context;
+  const { ForexRate } = currencyOf(store, state.TDTO);
+  const paid = roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 2);
+  const CostBy = changed === 'CostRate' ? changed : row.CostBy;
+  // Another rate takes a typed cost out of the row.
+  const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
+  if (!CostRate) return { CostRate, CostBy: '' };
+
+  const usual = usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
+  // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
+  const MarkUpBy = /^(MarkUp|SalesRate)$/.test(changed)
+    ? changed
+    : row.MarkUpBy || (usual && !isOn(row.EnableBatchPopup) ? 'MarkUp' : '');
+  const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
+  const SalesRate = MarkUpBy === 'MarkUp' ? roundTo(CostRate * (1 + typed / 100), 2) : number(row.SalesRate);
+  const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
+  const NewRates = {
+    ...row.NewRates,
+    ...(MarkUpBy && { SalesRate }),
+    ...(changed === 'MRP' && { MRP: number(row.MRP) }),
+  };
+  return { CostRate, CostBy, MarkUp, MarkUpBy, SalesRate, NewRates };
+}
+
+/** What a purchase has changed holds here from then on: for the batches that it brought, else for the product. */
+export function keepNewRates(context: Context, { kind, VouDate, items, splits }: Voucher): void {
+  if (!isMarginBased(context, kind)) return;
+  const { store, place } = context;
+  for (const row of items) {
+    const { BillingID, ProductID, NewRates, Conversion } = row;
+    const changed = Object.entries(NewRates ?? {}).filter(([, rate]) => number(rate) > 0);
+    if (!changed.length) continue;
+    const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
+    const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(changed));
+    for (const { BatchID } of batches) store.put('Batch', { ...store.get('Batch', BatchID), ...ofBatch });
+    if (batches.length) continue;
+    const rates = Object.fromEntries(
+      changed.map(([field, rate]) => [field, roundTo(number(rate) / (number(Conversion) || 1), 2)]),
+    );
+    const product = store.get('Product', ProductID)!;
+    // Whoever has the product open would bring the old rates back.
+    const Revision = number(product.Revision) + 1;
+    store.put('Product', { ...withRatesAt(store, product, place.LocationID, rates), Revision });
+  }
+}

@@ -1,0 +1,161 @@
+import type { BDDTO, ItemField } from '../../../src/app/core/records/voucher.ts';
+import { roundAlike, roundTo } from '../../../src/app/kit/numbers.ts';
+import { Refusal } from '../../basics/context.ts';
+import { number, only } from '../../basics/values.ts';
+import { cessOf, money, sum, taxOf } from '../record/sums-of-rows.ts';
+
+/** What the whole bill brings to the price of a row. */
+export interface Terms {
+  /** The party is in another state: one integrated tax in place of the two of the state and the union. */
+  interstate: boolean;
+  /** The rates hold the tax already. */
+  inclusive: boolean;
+  cashDiscount: number;
+  specialDiscount: number;
+  taxed: boolean;
+  /** To how many places its currency counts; two unless given. */
+  places?: number;
+}
+const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
+
+/**
+ * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
+ */
+export function price(
+  row: BDDTO,
+  { taxed: isTaxed, interstate, inclusive, places = 2, ...bill }: Terms,
+  changed = '',
+): BDDTO {
+  // Goods that are brought back are worth what they were sold for.
+  const coins = (value: number): number => roundAlike(value, places);
+  const quantity = number(row.Qty);
+  const amount = coins(quantity * number(row.Rate));
+
+  const discount = reduction(amount, row, 'Discount', changed, coins, quantity);
+  const scheme = reduction(amount - discount.amount, row, 'Scheme', changed, coins);
+  const afterItem = amount - discount.amount - scheme.amount;
+  const cash = coins((afterItem * bill.cashDiscount) / 100);
+  const special = coins(((afterItem - cash) * bill.specialDiscount) / 100);
+
+  const gst = isTaxed ? number(row.GSTRate) : 0;
+  const value = afterItem - cash - special;
+  if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
+  const cessRate = isTaxed ? cessOf(row) : 0;
+  const taxable = coins(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
+  // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
+  const taxed = taxable + number(row.ExpenseAmount);
+  const half = coins((taxed * gst) / 200);
+  const integrated = coins((taxed * gst) / 100);
+  const cess = coins((taxed * cessRate) / 100);
+  const taxes = (interstate ? integrated : 2 * half) + cess;
+
+  const cost = number(row.CostRate);
+  const markUp = changed === 'SalesRate' ? percent(number(row.SalesRate) - cost, cost) : number(row.MarkUp);
+  return {
+    Amount: amount,
+    BasicAmount: amount,
+    DiscountBy: discount.by,
+    DiscountRate: discount.rate,
+    DiscountAmount: discount.amount,
+    DiscountPerQty: quantity ? roundTo(discount.amount / quantity, 4) : 0,
+    SchemeBy: scheme.by,
+    SchemeRate: scheme.rate,
+    SchemeAmount: scheme.amount,
+    CDRate: bill.cashDiscount,
+    CDAmount: cash,
+    SPDRate: bill.specialDiscount,
+    SPDAmount: special,
+    TaxableAmount: taxable,
+    // Under GST the tax stands in the fields below; here it would count twice.
+    TaxAmount: 0,
+    Tax1Rate: interstate ? 0 : gst / 2,
+    Tax1Amount: interstate ? 0 : half,
+    Tax2Rate: interstate ? 0 : gst / 2,
+    Tax2Amount: interstate ? 0 : half,
+    Tax3Rate: cessRate,
+    Tax3Amount: cess,
+    IGSTRate: interstate ? gst : 0,
+    IGSTAmount: interstate ? integrated : 0,
+    NetAmount: coins(taxable + taxes),
+    MarkUp: markUp,
+    ...(changed === 'MarkUp' && { SalesRate: money(cost * (1 + markUp / 100)) }),
+  };
+}
+
+/**
+ * A discount or scheme of a row. What the person typed last stays as it is when the quantity or rate changes: a percentage,
+ * an amount, or so much for each piece.
+ */
+function reduction(
+  base: number,
+  row: BDDTO,
+  kind: 'Discount' | 'Scheme',
+  changed: string,
+  coins: typeof money,
+  quantity = 0,
+) {
+  const by: unknown = changed.startsWith(kind) ? changed : row[`${kind}By`];
+  const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
+  if (by === `${kind}Amount`) return { by, rate: percent(before, base), amount: before };
+  if (by === 'DiscountPerQty') {
+    const amount = coins(number(row.DiscountPerQty) * quantity);
+    return { by, rate: percent(amount, base), amount };
+  }
+  // An amount from which the rate was rounded says more than the rate.
+  return { by, rate, amount: rate && percent(before, base) === rate ? before : coins((base * rate) / 100) };
+}
+
+/**
+ * The rows of a bill whose taxable value and tax come to whole rupees: the first row takes the difference of the value, the
+ * first that is taxed that of the tax.
+ */
+export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
+  const missing = (value: number) => money(roundAlike(value, 0) - value);
+  const value = missing(sum(rows, 'TaxableAmount'));
+  const tax = missing(money(rows.reduce((total, row) => total + taxOf(row), 0)));
+  const half = money(tax / 2);
+  const taxed = rows.find((row) => taxOf(row));
+  return rows.map((row, index) => {
+    const moreValue = index ? 0 : value;
+    const moreTax = row === taxed ? tax : 0;
+    const shares = number(row.IGSTAmount)
+      ? { IGSTAmount: money(number(row.IGSTAmount) + moreTax) }
+      : moreTax && {
+          Tax1Amount: money(number(row.Tax1Amount) + half),
+          Tax2Amount: money(number(row.Tax2Amount) + tax - half),
+        };
+    const TaxableAmount = money(number(row.TaxableAmount) + moreValue);
+    return { ...row, ...shares, TaxableAmount, NetAmount: money(number(row.NetAmount) + moreValue + moreTax) };
+  });
+}
+
+/** The amounts of a row that follow from the others. Totals, taxes, limits and reports each read some of them, so each has to be right. */
+export const figures = [
+  'DiscountAmount',
+  'SchemeAmount',
+  'CDAmount',
+  'SPDAmount',
+  'TaxableAmount',
+  'Tax1Amount',
+  'Tax2Amount',
+  'Tax3Amount',
+  'IGSTAmount',
+  'NetAmount',
+] as const satisfies ItemField[];
+
+const decisive = ['ProductID', 'Qty', 'Rate', 'GSTRate', 'ExpenseAmount', ...figures] as const satisfies ItemField[];
+
+/** Whether a row comes to what it did when it was saved. */
+export const isAsSaved = (row: BDDTO, saved?: BDDTO): boolean =>
+  !!saved && decisive.every((field) => (saved[field] ?? 0) === (row[field] ?? 0));
+
+/** What papers and reports tell beside the amounts: at which rates the taxes and discounts stand. */
+const following = `Amount BasicAmount DiscountRate DiscountPerQty SchemeRate CDRate SPDRate TaxAmount Tax1Rate Tax2Rate Tax3Rate
+  IGSTRate`;
+
+/**
+ * What follows from the rate, the discounts and the taxes of a row, and is checked nowhere else. Limits ask by it how much of a
+ * discount was granted, reports who sold below the usual rate. What was saved under other terms stays as it was.
+ */
+export const followingFrom = (row: BDDTO, terms: Terms, saved?: BDDTO): Partial<BDDTO> =>
+  only(following, isAsSaved(row, saved) ? saved : price(row, terms));

@@ -1,0 +1,164 @@
+import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { nextBatch } from '../../masters/goods/batches.ts';
+import { productsAt } from '../../masters/goods/products.ts';
+import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
+import { taxIncluded } from '../../masters/parties/gst-party.ts';
+import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
+import { dateOf, refuseLong } from '../record/requests.ts';
+import { kindIn, seriesOf } from '../record/series.ts';
+import { taxFactor } from '../record/sums-of-rows.ts';
+import { boughtAt, refunded } from './last-paid.ts';
+import { buysOn, holds, partyOf, rowFor } from './price-lists.ts';
+import { termsOf } from './terms.ts';
+
+/*
+ * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the
+ * price list of the voucher, on sales the rate of the chosen batch, the rate of the unit.
+ */
+
+/** The MRP holds the tax; a voucher that adds it begins without. */
+function withoutTax(context: Context, state: Data, product: Data, price: number): number {
+  if (state.BMDDTO?.Taxation === taxIncluded) return price;
+  return price / taxFactor(productsAt(context, dateOf(state))(product));
+}
+
+/** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
+export const batchRate = (store: Store, batch: Data | undefined): number =>
+  isOn(setup(store).Company.ApplyRatesFromProductMaster) ? number(batch?.SalesRate) : 0;
+
+/** The batch by which a row is priced. Where its goods are of several, these cost the same, and it names them all. */
+function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }: Data): Data | undefined {
+  if (number(BatchID) || !BatchName) return store.get('Batch', BatchID);
+  const [first] = String(BatchName).split(', ');
+  return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
+}
+
+/**
+ * The batch that says what a row costs. Goods that have their price in their batches alone cost what the next of them does, where
+ * their own has none, or none is chosen yet: an order or a quotation never names any.
+ */
+function soldFrom(context: Context, state: Data, product: Data, row: Data, unit: TradeUnit): Data | undefined {
+  const chosen = batchPricing(context.store, product, row);
+  const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
+  if (isPriced || buysOn(context, state)) return chosen;
+  const next = nextBatch(context, product.ProductID);
+  return chosen ? { ...chosen, SalesRate: next?.SalesRate } : next;
+}
+
+/** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
+export function pricesBeside(
+  context: Context,
+  state: Data,
+  product: Data,
+  row: Data,
+): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
+  const unit = unitOfRow(context, { ...row, ProductID: product.ProductID }, dateOf(state));
+  const own = pricesOfBatch(unit, soldFrom(context, state, product, row, unit));
+  return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
+}
+
+/**
+ * What one of a unit is worth that goes back to a supplier without his bill: what he was paid for it. The goods are a product or one
+ * of its batches. Undefined where nobody was paid, and on all other vouchers.
+ */
+export function rateClaimed(
+  context: Context,
+  state: Data,
+  { Conversion }: Pick<TradeUnit, 'Conversion'>,
+  { ProductID, BatchID }: Data,
+): number | undefined {
+  if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return undefined;
+  const paid = boughtAt(context, partyOf(state), ProductID, number(BatchID));
+  const { taxed, inclusive } = termsOf(context, state);
+  const product = productsAt(context, dateOf(state))(context.store.get('Product', ProductID)!);
+  const tax = taxed && inclusive ? taxFactor(product) : 1;
+  return paid && fromBooks(context.store, roundTo(paid * tax * Conversion, 4), currencyOf(context.store, state.TDTO));
+}
+
+/**
+ * The rate of a row that nobody typed, and the price list that was asked for it. What customers bring back without its bill is
+ * worth no more than it was sold for.
+ */
+export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
+  const today = rateToday(context, state, product, row);
+  const kind = kindIn(context, state);
+  if (kind.trade !== 'sells' || !isReturn(kind)) return today;
+  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
+  const { Conversion } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { BatchID } = batchPricing(context.store, product, row) ?? {};
+  const back = { ProductID: product.ProductID, BatchID, GSTRate, Tax3Rate, Conversion, Rate: today.Rate };
+  return { ...today, Rate: refunded(context, state, back).Rate ?? today.Rate };
+}
+
+function rateToday(context: Context, state: Data, product: Data, row: Data): Data {
+  const { store } = context;
+  const unit = unitOf(context, product, row.UnitID, dateOf(state));
+  const buys = buysOn(context, state);
+  const batch = buys ? undefined : soldFrom(context, state, product, row, unit);
+  const own = pricesOfBatch(unit, batch);
+  const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
+  const PricelistID = number(state.BMDDTO?.PricelistID);
+  const currency = currencyOf(store, state.TDTO);
+  const claimed = rateClaimed(context, state, unit, batchPricing(store, product, row) ?? product);
+  if (claimed !== undefined) return { Rate: claimed, PricelistID, ...currency };
+  const list = store.get('PriceList', PricelistID);
+  const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
+  if (!listed || (listed.Method === 'RATE' && !listed.Rate))
+    return { Rate: fromBooks(store, usual, currency), PricelistID, ...currency };
+
+  const bases: Record<string, () => number> = {
+    'SALES RATE': () => usual,
+    MRP: () => withoutTax(context, state, product, own.MRP || unit.MRP),
+    'COST RATE': () => unit.CostRate,
+    'PURCHASE RATE': () => unit.PurchaseRate,
+  };
+  const share = listed.Method === 'DISCOUNT %' ? 1 - listed.Rate / 100 : 1 + listed.Rate / 100;
+  // Prices of a list are in its currency, the others in that of the company.
+  const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list!.CurrencyID)?.DefaultRate });
+  const base = listed.Method === 'RATE' ? 0 : bases[listed.ApplicableOn]();
+  // Goods that lack the rate from which the list reckons cost what they usually do.
+  const reckoned = fromBooks(store, base ? base * share : usual, ofList);
+  const price = listed.Method === 'RATE' ? listed.Rate * unit.Conversion : reckoned;
+  return { Rate: exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency), PricelistID, ...currency };
+}
+
+/**
+ * Rows whose rate came from another price list or currency than the voucher now has. What somebody typed, or what came with an
+ * order, is worth the same in another currency.
+ */
+export function repriced(context: Context, state: Data, rows: readonly BDDTO[]): Data[] {
+  refuseLong(context, rows);
+  const wanted = number(state.BMDDTO?.PricelistID);
+  const currency = currencyOf(context.store, state.TDTO);
+  // While nobody knows what the currency is worth, prices stay as they are. No save passes without it.
+  if (!(currency.ForexRate > 0)) return [...rows];
+  return rows.map((row) => {
+    const { ForexRate } = currencyOf(context.store, row);
+    const told = rowIn(context.store, row, currency);
+    // Vouchers from before there were lists know none.
+    if (row.RefBillingID || row.PricelistID === undefined || isOn(row.IsRateTyped)) return told;
+    if (row.PricelistID === wanted && ForexRate === currency.ForexRate) return told;
+    const product = context.store.get('Product', row.ProductID);
+    return product ? { ...told, ...rateFor(context, state, product, row) } : told;
+  });
+}
+
+/** What a product costs by a price list, in the currency of the list, and how that is reckoned; nothing where it says none. */
+export function priceIn(context: Context, list: Data, product: Data): Data | undefined {
+  const { store } = context;
+  const { PricelistID, AccountID, CurrencyID, PricelistVoucherType } = list;
+  const row = rowFor(context, PricelistID, product);
+  if (!row) return undefined;
+  const [VT] = seriesOf(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
+  const TDTO = { CurrencyID, ForexRate: store.get('Currency', CurrencyID)?.DefaultRate };
+  const { Rate } = rateFor(context, { VT, TDTO, AMDto: { AccountID }, BMDDTO: { PricelistID } }, product);
+  return { ApplicableOn: row.ApplicableOn, Method: row.Method, Rate };
+}

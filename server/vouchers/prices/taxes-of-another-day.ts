@@ -1,0 +1,47 @@
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { dayOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { productsAt } from '../../masters/goods/products.ts';
+import { dateOf } from '../record/requests.ts';
+import { kindIn } from '../record/series.ts';
+import { rateFor } from './rates.ts';
+
+/**
+ * What a row is taxed at on the new day of its voucher; nothing where the law has changed nothing between the two days, so that
+ * goods which were sold at another rate keep it. What goes back is taxed as on the day on which it came.
+ */
+export function newTaxes(
+  context: Context,
+  kind: VoucherKind,
+  before: string,
+  day: string,
+): (row: BDDTO) => Data | undefined {
+  const [onOldDay, onNewDay] = [productsAt(context, before), productsAt(context, day)];
+  return ({ ProductID, RefBillingID }) => {
+    const product = context.store.get('Product', ProductID);
+    if (!product || before === day || kind.internal || (isReturn(kind) && number(RefBillingID))) return undefined;
+    const [old, { GSTRate, Tax3Rate }] = [onOldDay(product), onNewDay(product)];
+    const isSame = before && old.GSTRate === GSTRate && old.Tax3Rate === Tax3Rate;
+    return isSame ? undefined : { GSTRate, Tax3Rate, CessRate: Tax3Rate };
+  };
+}
+
+/**
+ * Rows whose voucher gets another date, with the taxes of that day. A usual rate stays the usual one: it follows from the MRP on
+ * some price lists, which holds the tax.
+ */
+export function taxedAnew(context: Context, state: Data, rows: readonly BDDTO[], dateBefore: unknown): BDDTO[] {
+  const taxesOf = newTaxes(context, kindIn(context, state), dayOf(dateBefore), dateOf(state));
+  const earlier = { ...state, TDTO: { ...state.TDTO, VouDate: dateBefore } };
+  return rows.map((row) => {
+    const taxes = taxesOf(row);
+    if (!taxes) return row;
+    const product = context.store.get('Product', row.ProductID)!;
+    const isFree = !number(row.RefBillingID) && !isOn(row.IsRateTyped);
+    const wasUsual = isFree && rateFor(context, earlier, product, row).Rate === row.Rate;
+    return { ...row, ...taxes, ...(wasUsual && rateFor(context, state, product, row)) };
+  });
+}

@@ -1,0 +1,87 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { sumOfCharges } from '../../../src/app/core/session/values.ts';
+import { chargesGoWithGoods } from '../../../src/app/core/voucher-rules.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { partyOf, stateOfPlace, taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
+import { placesIn } from '../record/currency.ts';
+import { kindIn, kindOfSeries } from '../record/series.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { price, type Terms } from './price-of-a-row.ts';
+
+/** Whether a voucher bears tax, and whether its goods cross a border. */
+export const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
+  taxesOf(partyOf(store, AMDto?.AccountID, place), stateOfPlace(store, place), kind, BMDDTO?.Taxation);
+
+/**
+ * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
+ * across its border where IGST is not in use.
+ */
+export function refuseBorder(context: Context, kind: VoucherKind, state: Data): void {
+  if (kind.rows !== 'items' || kind.internal) return;
+  const { taxed, interstate } = taxesIn(context, kind, state);
+  const { store, place } = context;
+  if (taxed && !stateOfPlace(store, place)) {
+    const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
+    throw new Refusal(
+      `Enter the state of ${company?.CompanyName} at ${location?.LocationName} first, in Settings under Companies: it decides about the taxes.`,
+    );
+  }
+  const isAllowed = isOn(setup(store).Company.EnableIGST ?? true);
+  if (taxed && interstate && !isAllowed)
+    throw new Refusal('This party is in another state, and IGST is not in use here.');
+}
+
+/** The terms under which the rows of a voucher are priced. */
+export function termsOf(context: Context, state: Data): Terms {
+  const { BMDTO = {}, BMDDTO = {} } = state;
+  return {
+    ...taxesIn(context, kindIn(context, state), state),
+    inclusive: BMDDTO.Taxation === taxIncluded,
+    cashDiscount: Number(BMDTO.CDRate) || 0,
+    specialDiscount: Number(BMDTO.SPDRate) || 0,
+    places: placesIn(context.store, state.TDTO),
+  };
+}
+
+export const priced = (context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] => {
+  const terms = termsOf(context, state);
+  return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));
+};
+
+/** What each row bears of the charges, such as freight, where these are taxed with the goods. */
+export function sharesOfCharges(
+  { store }: Context,
+  series: number,
+  items: readonly BDDTO[],
+  charges: readonly Data[],
+): number[] {
+  const isTaxed =
+    isOn(voucherSettings(store, series).EnableTaxOnExpenses) &&
+    !chargesGoWithGoods(kindOfSeries(store, series), setup(store).Company) &&
+    sum(items, 'TaxableAmount') > 0;
+  return divide(
+    isTaxed ? Math.max(0, roundTo(sumOfCharges(charges), 2)) : 0,
+    items.map((row) => Math.max(0, number(row.TaxableAmount))),
+  );
+}
+
+/** All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. */
+export function pricedTogether(context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] {
+  const goods = priced(
+    context,
+    state,
+    rows.map((row) => ({ ...row, ExpenseAmount: 0 })),
+  );
+  const shares = sharesOfCharges(context, number(state.VT?.VoucherTypeID), goods, state.ExpensesCombo ?? []);
+  if (!shares.some(Boolean)) return goods;
+  return priced(
+    context,
+    state,
+    goods.map((row, index) => ({ ...row, ExpenseAmount: shares[index] })),
+  );
+}

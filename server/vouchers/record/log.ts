@@ -1,0 +1,78 @@
+import { dashedDay } from '../../../src/app/kit/dates.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { localTime } from '../../basics/time.ts';
+
+export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed';
+
+/** Who wrote a voucher last, and the same in words. Whoever opened it before that holds an old state of it. */
+export function lastWritten({ database }: Context, id: number): { entry: number; person: string; text: string } {
+  const row = database
+    .prepare(
+      `SELECT ActionID, At, Action, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
+       ORDER BY ActionID DESC LIMIT 1`,
+    )
+    .get(id);
+  if (!row) return { entry: 0, person: '', text: '' };
+  const [person, at] = [String(row.Person), String(row.At)];
+  const verb = row.Action === 'Saved' ? 'Entered' : 'Edited';
+  return { entry: Number(row.ActionID), person, text: `${verb} by ${person} on ${dashedDay(at)} ${clock(at)}` };
+}
+
+/** "03:05 PM" */
+const clock = (at: string): string =>
+  new Date(`${at}Z`)
+    .toLocaleTimeString('en-US', { hour: '2-digit', minute: '2-digit', timeZone: 'UTC' })
+    .replace(/\s/, ' ');
+
+/** Writes down who did what to a voucher. The entry stays when the voucher goes. */
+export function note({ database, store, caller }: Context, id: number, action: Action, remarks = ''): void {
+  const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
+  database
+    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, ?, ?, ?, ?, ?)')
+    .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0);
+}
+
+/** How the log tells that an amount was changed. */
+export const became = (what: string, old: number, now: number): string =>
+  `${what}${amountText(old)} became ${amountText(now)}`;
+
+/** Whether an entry of the log tells that an amount was made smaller: money that had been taken may be in somebody's pocket. */
+export const isReduced = (remarks: string): boolean =>
+  [...remarks.matchAll(/(-?[\d,.]+) became (-?[\d,.]+)/g)].some(([, ...amounts]) => {
+    const [old, now] = amounts.map((amount) => Number(amount.replaceAll(',', '')));
+    return now < old;
+  });
+
+/** What was written to somebody by mail or SMS. Codes are no part of it. */
+interface Message {
+  Way: 'Email' | 'SMS';
+  Receiver: unknown;
+  Address: string;
+  Subject?: string;
+  Message: string;
+  /** The voucher that it is about, if any. */
+  VouID?: number;
+}
+
+/** Writes down a message that was sent. */
+export function noteMessage({ database, store, caller, place }: Context, message: Message): void {
+  const { Way, Receiver, Address, Subject = '', Message, VouID = 0 } = message;
+  database
+    .prepare(
+      `INSERT INTO messages (At, Way, CompanyID, UserID, Person, VouID, Receiver, Address, Subject, Message)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(
+      localTime(new Date()),
+      Way,
+      place.CompanyID,
+      caller.id,
+      store.get(caller.kind, caller.id)?.[`${caller.kind}Name`] ?? '',
+      VouID,
+      String(Receiver ?? ''),
+      Address,
+      Subject,
+      Message,
+    );
+}

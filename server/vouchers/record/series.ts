@@ -1,0 +1,73 @@
+import {
+  kindOf,
+  kindsOfScreen,
+  type VoucherKind,
+  voucherKinds,
+} from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { scopeOf } from '../../masters/business/roles.ts';
+import { seriesAt } from '../../masters/business/settings.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
+
+/*
+ * Every voucher belongs to a numbered series, a record of the master `VoucherType`. The series says which kind of document
+ * it is, and with that what it posts and moves, and who may open it.
+ */
+
+/** What a document is of which only the series is known. */
+export function kindOfSeries(store: Store, id: unknown): VoucherKind {
+  const kind = kindOf(store.get('VoucherType', id));
+  if (!kind) throw new Refusal('This kind of voucher is not known here.');
+  return kind;
+}
+
+/** What a voucher is that is being entered. */
+export const kindIn = ({ store }: Context, state: Data): VoucherKind => kindOfSeries(store, state.VT?.VoucherTypeID);
+
+/** The series of some kinds, oldest first. */
+export const seriesOf = ({ store }: Pick<Context, 'store'>, ...kinds: readonly VoucherKind[]): Data[] =>
+  store
+    .list('VoucherType')
+    .filter((series) => kinds.includes(kindOf(series)!))
+    .sort((one, other) => one.VoucherTypeID - other.VoucherTypeID);
+
+/** What a request is about: the kinds of its screen, or else those that fit what it says. */
+export function kindsAsked({ ScreenID, VoucherType, IsPOS, PDCMode }: Data): VoucherKind[] {
+  const ofScreen = kindsOfScreen(ScreenID).filter(({ type }) => type === VoucherType);
+  if (ofScreen.length) return ofScreen;
+  const ofType = Object.values(voucherKinds).filter(
+    ({ type, postDated = false }) => type === VoucherType && postDated === isOn(PDCMode),
+  );
+  const ofMode = ofType.filter(({ pos = false }) => pos === isOn(IsPOS));
+  return ofMode.length ? ofMode : ofType;
+}
+
+/** The series that a voucher screen offers the caller where he works, the usual one first. His role may be kept to some. */
+export function seriesFor(context: Context, request: Data): Data[] {
+  const { store, place } = context;
+  const scope = scopeOf(context);
+  const pair = locationCompanyOf(store, place);
+  return seriesOf(context, ...kindsAsked(request))
+    .filter(({ VoucherTypeID }) => scope.series(VoucherTypeID))
+    .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
+    .filter(({ here }) => !isOn(here.IsInactive))
+    .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
+    .map(({ series }) => series);
+}
+
+/**
+ * The kinds that reports list under some names: "Sale" stands for every kind of sale, "Journal" not for those whose rows
+ * are taxes. Post-dated cheques count nowhere but under their own name.
+ */
+export const kindsUnder = (names?: readonly string[]): VoucherKind[] =>
+  Object.values(voucherKinds).filter(({ name, type, rows, postDated }) =>
+    names
+      ? names.includes(name) || (!postDated && names.includes(type) && rows === kindOf({ VoucherType: type })?.rows)
+      : !postDated,
+  );
+
+/** The ids of the series that reports list under some names. */
+export const seriesUnder = (context: Context, ...names: readonly string[]): number[] =>
+  seriesOf(context, ...kindsUnder(names)).map(({ VoucherTypeID }) => VoucherTypeID);

@@ -1,0 +1,45 @@
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { sumOfCharges } from '../../../src/app/core/session/values.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { number } from '../../basics/values.ts';
+
+export const money = (value: number): number => roundTo(value, 2);
+
+/** What a bill comes to: its goods, their taxes and the charges. */
+export const totalOf = (items: readonly BDDTO[], expenses: readonly Data[]): number =>
+  roundTo(
+    sum(items, 'TaxableAmount') + items.reduce((total, row) => total + taxOf(row), 0) + sumOfCharges(expenses),
+    2,
+  );
+
+/** The cess on the goods of a row, whether this voucher bears it or not. Rows from before that was told apart bear theirs. */
+export const cessOf = ({ CessRate, Tax3Rate }: BDDTO): number => number(CessRate ?? Tax3Rate);
+
+/** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
+export const taxableValue = (row: BDDTO): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
+
+export const taxOf = (row: BDDTO): number =>
+  money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
+
+/** How many times higher a price is that holds the tax of a product. */
+export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
+
+/** All taxes on a row, in percent. */
+export const taxRateOf = (row: Data): number =>
+  ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);
+
+export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
+  roundTo(
+    rows.reduce((total, row) => total + number(row[field]), 0),
+    decimals,
+  );
+
+/** Quantities count to four places. */
+export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4);
+
+/** What leaves or comes in with some rows, goods that are free included. */
+export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
+
+/** The pieces that move with a row, in the product's first unit: 2 boxes of 100 are 200. */
+export const piecesOf = (row: Data): number => roundTo(movedBy([row]) * (number(row.Conversion) || 1), 4);

@@ -1,0 +1,99 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { DefaultLedgers } from '../../masters/business/settings.ts';
+import type { PartyKind } from '../../masters/parties/gst-party.ts';
+
+/** A voucher as it is stored: what every report needs as columns, and the client's own records. */
+export interface Voucher {
+  VouID?: number;
+  VoucherTypeID: number;
+  kind: VoucherKind;
+  CompanyID: number;
+  LocationID: number;
+  FinYear: number;
+  VouDate: string;
+  /** The day on which it counts, if not on its own: what the books begin with is there the day before. */
+  EntryDate?: string;
+  VouNo: number;
+  /** The whole number and its frame, where they are more than `VouNo`. See numbers.ts. */
+  FullNo?: string;
+  Frame?: string;
+  AccountID: number;
+  ContraID: number;
+  SalesPersonUserID: number;
+  Amount: number;
+  /** Bills of the party are followed one by one. */
+  billwise: boolean;
+  DueDate: string;
+  records: VoucherRecords;
+  /** Where taxes and roundings go. */
+  defaults: DefaultLedgers;
+  items: BDDTO[];
+  /** The rows of a journal or contra, or the balance with which an account begins. */
+  entries: Data[];
+  payments: Data[];
+  expenses: Data[];
+  /** The charges of a purchase go to the ledgers of its goods, not to those of their own. */
+  chargesToGoods?: boolean;
+  /** Which bills the voucher settles. */
+  references: Data[];
+  /** It takes back another one: the bills that this had settled are open again. */
+  reopens?: true;
+  /** The program writes it, as part of what the caller does elsewhere: his role need not name its series. */
+  byProgram?: true;
+  /** When it was entered, if not now. */
+  LogTime?: string;
+  /** The voucher from which this one was made, and with which it goes. */
+  SourceVouID?: number;
+  /** How rows are divided over warehouses and batches. */
+  splits: Data[];
+}
+
+/** A voucher as its table has it. */
+export interface VoucherRow {
+  VouID: number;
+  VoucherTypeID: number;
+  VoucherType: string;
+  CompanyID: number;
+  LocationID: number;
+  FinYear: number;
+  VouDate: string;
+  VouNo: number;
+  FullNo: string;
+  Frame: string;
+  AccountID: number;
+  ContraID: number;
+  SalesPersonUserID: number;
+  Amount: number;
+  IsCancelled: number;
+  PrintCount: number;
+  LogTime: string;
+  GSTNo: string;
+  PartyKind: PartyKind;
+  StateCode: string;
+  /** See masters/parties/paper-heads.ts. */
+  BusinessHead: number | null;
+  PartyHead: number | null;
+  SourceVouID: number | null;
+  data: string;
+}
+export interface StoredVoucher extends VoucherRow {
+  kind: VoucherKind;
+  records: VoucherRecords;
+}
+
+/** What of a voucher makes its goods move. */
+export type Moving = Pick<
+  Voucher,
+  | 'VoucherTypeID'
+  | 'kind'
+  | 'CompanyID'
+  | 'LocationID'
+  | 'VouDate'
+  | 'EntryDate'
+  | 'items'
+  | 'expenses'
+  | 'splits'
+  | 'records'
+>;

@@ -1,0 +1,78 @@
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
+import { today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { learn } from '../../masters/business/lookups.ts';
+import { billOf } from '../../masters/parties/contract-charges.ts';
+import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
+import { mayGoUntaxed, partyOf, taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
+import { productRow } from '../form/product-rows.ts';
+import { price } from '../prices/price-of-a-row.ts';
+import { termsOf } from '../prices/terms.ts';
+import { seriesOf } from '../record/series.ts';
+import { write } from './save.ts';
+
+const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
+
+/** What is sold when a charge is billed: a service, taxed like most things that the business sells. */
+function serviceOf({ store }: Context): Data {
+  const known = store.find('Product', service.ProductName);
+  if (known) return known;
+  const classes = store.list('GSTClass');
+  const { GSTClassID } = classes.find((entry) => entry.IsDefault) ?? classes[0];
+  const unit = store.find('UnitName', 'PCS') ?? store.list('UnitName')[0];
+  learn(store, { HSNCode: service.HSNCode });
+  return store.put('Product', {
+    ...service,
+    PrintName: service.ProductName,
+    ProductType: 'GENERAL',
+    NoInventory: true,
+    UnitID: unit.ComboID,
+    UnitName: unit.ComboName,
+    Unit: 1,
+    GSTClassID,
+  });
+}
+
+/**
+ * Makes the proforma or the invoice for a charge. Its amount includes the tax, if the customer pays any. Answers the
+ * voucher's id.
+ */
+export function billCharge(context: Context, chargeID: unknown, name: 'Proforma' | 'Sale'): number {
+  const { store, database } = context;
+  return transaction(database, () => {
+    const charge = store.get('ContractRecurrence', chargeID);
+    const contract = store.get('Contract', charge?.ContractID);
+    if (!charge || !contract) throw new Refusal('This charge does not exist any more.');
+    const { DocNo } = billOf(context, charge);
+    if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
+    const Amount = roundTo(number(charge.AmountDue), 2);
+    if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
+    askAboutEnded(context, contract);
+
+    const { AccountID, SalesPersonUserID = 0 } = contract;
+    const { ProductID, ProductName } = serviceOf(context);
+    const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
+    const isUntaxed = usual === underLut && mayGoUntaxed(partyOf(store, AccountID, context.place));
+    const terms = { Taxation: isUntaxed ? underLut : taxIncluded, DueDays: number(CreditDays) };
+    const [VT] = seriesOf(context, voucherKinds[name]);
+    const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
+    const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };
+    const row: Data = { ...sold, ...price(sold, termsOf(context, state)), ProductName: charge.Remarks || ProductName };
+    const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
+    const header = {
+      AccountID,
+      Amount,
+      SalesPersonUserID,
+      CurrencyID: 1,
+      ForexRate: 1,
+      Remarks: captionOf(store, contract),
+    };
+    const VouID = write(context, name, today(), header, { VVDTO, BDList: [row] });
+    store.put('ContractRecurrence', { ...charge, VouID });
+    return VouID;
+  });
+}

@@ -1,0 +1,112 @@
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
+import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { may } from '../../masters/business/rights.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { advanceOf, goingOn, unfollowedAdvances } from '../money/advances.ts';
+import { payBillsOf } from '../money/bills-after-changes.ts';
+import { stored } from '../record/stored-vouchers.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import type { StoredVoucher, Voucher } from '../record/voucher.ts';
+import { remove } from './posting.ts';
+import { write } from './save.ts';
+
+/*
+ * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
+ * account. It goes with the order: who changes or deletes that, changes or deletes the receipt.
+ */
+
+/**
+ * The printed order is the customer's receipt for his advance, and a bill that took the advance was paid by it. Only those take
+ * something of it from him who may cancel the order, and read which bill is owed again. `left` is what he keeps.
+ */
+export function refuseLessAdvance(context: Context, order: Data, left: number): void {
+  const { kind, PrintCount, records } = order as StoredVoucher;
+  if (!kind.advance || left >= advanceOf(records)) return;
+  const isTrusted = may(context, 'CanCancel', ...kind.screens);
+  if (PrintCount && !isTrusted)
+    throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can change that.`);
+  const { taken, bill } = takenByOthers(context, order as StoredVoucher);
+  if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
+  const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
+  if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can change it.`);
+  askFirst(context, `${paid} What is missing then is owed again.`);
+}
+
+const named = ({ VoucherType, FullNo }: Data) => `${VoucherType} ${FullNo}`;
+
+/** How much others have taken of the advance of an order, in the money of the books, and the first of them. */
+function takenByOthers(
+  { database, store }: Context,
+  { VouID, AccountID }: StoredVoucher,
+): { taken: number; bill: string } {
+  if (isOn(store.get('Account', AccountID)?.IsBillwiseOn)) {
+    // Somebody may have paid any bill with it, also one that does not go on with the order.
+    const bills = database
+      .prepare(
+        `SELECT taker.VoucherType, taker.FullNo, sum(Debit - Credit) AS part
+         FROM vouchers AS receipt JOIN bills ON RefVouID = receipt.VouID JOIN vouchers AS taker ON taker.VouID = bills.VouID
+         WHERE receipt.SourceVouID = ? AND taker.VouID <> receipt.VouID GROUP BY taker.VouID ORDER BY taker.VouID`,
+      )
+      .all(VouID) as Data[];
+    return { taken: sum(bills, 'part'), bill: bills.length ? named(bills[0]) : '' };
+  }
+  const bill = database
+    .prepare(
+      `${goingOn} SELECT VoucherType, FullNo FROM takers JOIN vouchers ON VouID = id
+       WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY VouID LIMIT 1`,
+    )
+    .get(VouID);
+  if (!bill) return { taken: 0, bill: '' };
+  const { paid } = database.prepare('SELECT sum(Amount) AS paid FROM vouchers WHERE SourceVouID = ?').get(VouID)!;
+  const rows = database.prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?').all(VouID) as Data[];
+  const open = sum(unfollowedAdvances(database, rows, AccountID), 'open');
+  return { taken: roundTo(Number(paid) - open, 2), bill: named(bill) };
+}
+
+/** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
+export function freeAdvance(context: Context, order: number): Data[] {
+  const { database } = context;
+  const receipts = database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ? ORDER BY VouID').all(order);
+  database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE SourceVouID = ?').run(order);
+  return receipts.map(({ VouID }) => ({ ...stored(context, VouID), items: [] }));
+}
+
+/** Who takes money from a customer owes it to the business until he hands it in. */
+function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amount: number): Data {
+  const seller = store.get('User', SalesPersonUserID);
+  if (!seller) throw new Refusal('Choose the sales person who took the advance.');
+  if (!seller.AccountID) throw new Refusal(`"${seller.UserName}" has no account for the advance. Say how it was paid.`);
+  return { AccountID: seller.AccountID, Amount, Remarks: seller.UserName };
+}
+
+/** Writes the receipts of an order, in place of those that it had. */
+export function receiveAdvance(context: Context, order: number, voucher: Voucher, earlier: readonly Data[]): void {
+  const { kind, records, payments, AccountID, VouDate } = voucher;
+  const { ForexRate } = records.TDTO;
+  if (!kind.advance) return;
+  const { FullNo } = stored(context, order);
+  const advance = advanceOf(records);
+  if (advance < 0) throw new Refusal('The advance cannot be negative.');
+  // The till would lack the money until the order is billed.
+  const isTill = !earlier.length && isMoney(context.store.get('Account', AccountID) ?? {});
+  const told = advance ? payments.filter((payment) => number(payment.Amount)) : [];
+  const isOnSeller = isOn(setup(context.store).Company.PostAdvanceAmountInSalesPersonAccount);
+  const paid = advance && !told.length && isOnSeller ? [takenBySeller(context, voucher, advance)] : told;
+  if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
+  paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
+    if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
+    if (isTill) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
+    const header = {
+      AccountID,
+      ContraID,
+      Amount: roundTo(Amount * (ForexRate ?? 1), 2),
+      Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
+    };
+    write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);
+  });
+  for (const { VouID } of earlier.slice(paid.length)) remove(context.database, VouID);
+  payBillsOf(context.database, order);
+}

@@ -1,0 +1,210 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { transaction } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
+import { localTime } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { type Party, partyOf, stateOfPlace, taxesOf, tradeOf } from '../../masters/parties/gst-party.ts';
+import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
+import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
+import { storeBills } from '../money/bills.ts';
+import { debtsOf, postingsOf } from '../money/double-entry.ts';
+import { rowText } from '../record/stored-rows.ts';
+import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
+import { storeMovements, withCost } from '../stock/movements.ts';
+
+/** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
+export function post(database: DatabaseSync, voucher: Voucher): number {
+  return transaction(database, () => {
+    const before = database
+      .prepare(
+        `SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode, BusinessHead, PartyHead
+         FROM vouchers WHERE VouID = ?`,
+      )
+      .get(voucher.VouID ?? 0);
+    const touched = touchedBy(database, voucher.VouID ?? 0);
+    const named = billsNamed(database, voucher.VouID ?? 0);
+    if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
+    const { kind } = voucher;
+    const id = storeHeader(database, voucher, before);
+    const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
+    storeItems(database, id, voucher, costs);
+    followCosts(database, [touched, touchedBy(database, id)], id);
+    if (!kind.postDated) {
+      if (kind.ledger) storePostings(database, id, voucher);
+      if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
+    }
+    if (voucher.VouID)
+      release(
+        database,
+        id,
+        debtsOf(voucher).map(({ AccountID }) => AccountID),
+      );
+    giveBack(database, [...named, ...billsNamed(database, id)]);
+    // The bank had it before the day that it has now: that must have been something else.
+    database.prepare('DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
+    return id;
+  });
+}
+
+/** Stores what the whole voucher is, and answers its id: a changed one keeps that. `before` is what it was until then. */
+function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): number {
+  const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
+  const sides = sidesOf(database, voucher, before);
+  return Number(
+    database
+      .prepare(
+        `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
+           FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
+           StateCode, BusinessHead, PartyHead, GSTTrade, data)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(
+        voucher.VouID ?? null,
+        VoucherTypeID,
+        kind.type,
+        CompanyID,
+        LocationID,
+        FinYear,
+        VouDate,
+        VouNo,
+        voucher.FullNo ?? String(VouNo),
+        voucher.Frame ?? '#',
+        voucher.AccountID,
+        voucher.ContraID,
+        voucher.SalesPersonUserID,
+        voucher.Amount,
+        voucher.SourceVouID ?? null,
+        before?.PrintCount ?? 0,
+        voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
+        sides.GSTNo,
+        sides.PartyKind,
+        sides.StateCode,
+        sides.BusinessHead,
+        sides.PartyHead,
+        tradeOf(kind, records.TDTO?.GSTStatType),
+        JSON.stringify(records),
+      ).lastInsertRowid,
+  );
+}
+
+/** What the party is to GST, and how papers name it and the business. */
+interface Sides extends Party {
+  BusinessHead: number | null;
+  PartyHead: number | null;
+}
+
+/**
+ * What holds on the day of the save. An edit takes over what has become of both sides since, unless the rows are still taxed
+ * for where the party was before.
+ */
+function sidesOf(database: DatabaseSync, voucher: Voucher, before?: Data): Sides {
+  const store = new Store(database);
+  const now = {
+    ...partyOf(store, voucher.AccountID, voucher),
+    BusinessHead: keepHead(database, businessHead(store, voucher)),
+    PartyHead: keepHead(database, partyHead(store, voucher.AccountID, voucher.records.BMDTO)),
+  };
+  if (before?.AccountID !== voucher.AccountID || !before.PartyKind || !voucher.items.some(taxOf)) return now;
+  const { interstate } = taxesOf(now, stateOfPlace(store, voucher), voucher.kind);
+  return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Sides);
+}
+
+/** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
+export function remove(database: DatabaseSync, id: number): void {
+  transaction(database, () => {
+    for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
+      remove(database, Number(VouID));
+    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
+    database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+    database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
+    release(database, id);
+    giveBack(database, named);
+    followCosts(database, [touched], id);
+  });
+}
+
+/** A cancelled voucher keeps its number and its rows, and counts for nothing. */
+export function cancel(database: DatabaseSync, id: number): void {
+  transaction(database, () => {
+    release(database, id);
+    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
+    for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
+      database
+        .prepare(
+          `DELETE FROM ${table} WHERE VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+        )
+        .run(id);
+    database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
+    giveBack(database, named);
+    followCosts(database, [touched], id);
+  });
+}
+
+function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
+  const printed = database.prepare(
+    "SELECT data ->> '$.PrintName' AS name FROM records WHERE kind = 'Product' AND id = ?",
+  );
+  const insert = database.prepare(
+    `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount,
+       GSTRate, TaxableValue, CGST, SGST, IGST, Cess, data)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  items.forEach((given, index) => {
+    const name = printed.get(number(given.ProductID))?.name;
+    // Papers call the goods so ever after. Most names for printing are the usual one, which the row has already.
+    const PrintName = name && name !== given.ProductName ? String(name) : undefined;
+    const row: BDDTO = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
+    const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
+    insert.run(
+      BillingID!,
+      id,
+      index + 1,
+      number(RefBillingID),
+      number(ProductID),
+      Qty,
+      Amount,
+      TaxableAmount,
+      taxOf(row),
+      number(row.GSTRate),
+      taxableValue(row),
+      number(row.Tax1Amount),
+      number(row.Tax2Amount),
+      number(row.IGSTAmount),
+      number(row.Tax3Amount),
+      rowText(row),
+    );
+  });
+}
+
+function storePostings(database: DatabaseSync, id: number, voucher: Voucher): void {
+  const insert = database.prepare(
+    `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const postings = postingsOf(voucher).filter(({ amount }) => amount !== 0);
+  if (
+    roundTo(
+      postings.reduce((total, { amount }) => total + amount, 0),
+      2,
+    ) !== 0
+  )
+    throw new Error(`${voucher.kind.type} ${voucher.VouNo}: debits and credits differ`);
+  const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
+  for (const { AccountID, amount } of postings) {
+    // A party that pays at once stands on both sides, but never against itself.
+    const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID);
+    insert.run(
+      id,
+      voucher.EntryDate ?? voucher.VouDate,
+      voucher.CompanyID,
+      AccountID,
+      contra?.AccountID ?? 0,
+      Math.max(0, amount),
+      Math.max(0, -amount),
+    );
+  }
+}

@@ -1,0 +1,104 @@
+import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
+import { dayText } from '../../basics/time.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { checkVoucher } from '../checks/all-checks.ts';
+import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
+import { readVoucher } from '../entry/read-voucher.ts';
+import { advanceOf } from '../money/advances.ts';
+import { inBooks } from '../record/currency.ts';
+import { became, note } from '../record/log.ts';
+import { seriesOf } from '../record/series.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { numberFor } from './numbers.ts';
+import { post } from './posting.ts';
+import { receivedBy, receiveElsewhere } from './transfers.ts';
+
+/** Numbers, checks and stores a voucher, in place of what it was before. Answers its id. */
+export function save(context: Context, unnumbered: Voucher, before?: Data): number {
+  const { VouNo, FullNo, Frame } = numberFor(context, unnumbered, unnumbered.VouNo, before);
+  const { TDTO } = unnumbered.records;
+  // A bill for a service that names no other paper is one of our own.
+  const isOurs = unnumbered.kind.name === 'GST Outward' && (!TDTO.DocNo || TDTO.DocNo === before?.FullNo);
+  const numbers = { VouNo, QueryVouNo: FullNo, ...(isOurs && { DocNo: FullNo }) };
+  const records = { ...unnumbered.records, TDTO: { ...TDTO, ...numbers } };
+  const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
+  checkVoucher(voucher, context, before);
+  const received = before && receivedBy(context, before.VouID);
+  const money = moneyIn(context, before?.VouID);
+  const refuseKnown = watchDevices(context, voucher);
+  const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
+  const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
+  if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
+  refuseKnown();
+  refuseUnsold(context, voucher, before);
+  // What lies in a closed warehouse may stay.
+  const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
+  if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
+  note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher, money, moneyIn(context, id)));
+  return id;
+}
+
+/** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */
+function warehousesFilled({ database, store }: Context, id = 0): Data[] {
+  const rows = database
+    .prepare(
+      `SELECT DISTINCT WarehouseID FROM movements
+       WHERE QtyIn > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+    )
+    .all(id);
+  return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
+}
+
+/** What a voucher has brought into the till and each bank account, or taken out of them, by their names. */
+function moneyIn({ database, store }: Context, id = 0): Map<string, number> {
+  const rows = database.prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?').all(id);
+  const moved = rows.flatMap(({ AccountID, amount }) => {
+    const account = store.get('Account', AccountID) ?? {};
+    return isMoney(account) ? [{ name: String(account.AccountName), amount }] : [];
+  });
+  return new Map([...Map.groupBy(moved, ({ name }) => name)].map(([name, own]) => [name, sum(own, 'amount')]));
+}
+
+/** What an edit did to the amount, and to the money that was taken for it: a bill that was paid may be owed now. */
+function changes(
+  before: Data,
+  { Amount, records }: Voucher,
+  had: Map<string, number>,
+  has: Map<string, number>,
+): string {
+  const changed = (old = 0, now = 0, what = '') => (old === now ? [] : [became(what, old, now)]);
+  const accounts = new Set([...had.keys(), ...has.keys()]);
+  return [
+    ...changed(before.Amount, Amount),
+    ...changed(advanceOf(before.records), advanceOf(records), 'advance '),
+    ...[...accounts].flatMap((name) => changed(had.get(name), has.get(name), `${name} `)),
+  ].join(', ');
+}
+
+/**
+ * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
+ * posted like one that a person typed. `header` holds fields of `TDTO`, the rest whatever else a save can bring, such as
+ * `LedgerList`, or other parts of `VVDTO`; `more` is what no request can say. It takes the place of the voucher `before`, if
+ * there is one. Answers its id.
+ */
+export function write(
+  context: Context,
+  name: KindName,
+  day: string,
+  header: Data,
+  { VVDTO, ...lists }: Data = {},
+  more: Partial<Voucher> = {},
+  before?: Data,
+): number {
+  return transaction(context.database, () => {
+    const [series] = seriesOf(context, voucherKinds[name]);
+    const { VoucherTypeID } = series;
+    const TDTO = { ...header, VoucherTypeID, VouDate: dayText(day) };
+    const voucher = readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context, before);
+    return save(context, { ...voucher, byProgram: true, ...more }, before);
+  });
+}

@@ -1,0 +1,55 @@
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { warehouseInUse } from '../../masters/goods/warehouses.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
+import { seriesOf } from '../record/series.ts';
+import { billingID } from '../record/stored-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { numberFor } from './numbers.ts';
+import { post } from './posting.ts';
+
+/** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
+export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
+  const { database, store } = context;
+  const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
+  const kind = voucherKinds['Location Inward'];
+  const [series] = seriesOf(context, kind);
+  if (!place || !series) return;
+  const { VoucherTypeID } = series;
+  const { VouDate } = sent;
+  const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
+  const { VouNo, FullNo: QueryVouNo, Frame } = number;
+  const { TDTO, BMDTO, BMDDTO, ...records } = sent.records;
+  // Over there people read from where the goods come.
+  const LocationTransferID = locationCompanyOf(store, sent);
+  const ToWarehouseID = BMDDTO?.ToWarehouseID || warehouseInUse(store, place.LocationID);
+  const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
+  const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
+  post(database, {
+    ...sent,
+    VouID: before?.VouID,
+    SourceVouID: id,
+    VoucherTypeID,
+    kind,
+    VouNo,
+    FullNo: QueryVouNo,
+    Frame,
+    LocationID: place.LocationID,
+    // The batches arrive as they left; the warehouse is another one.
+    splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
+    records: {
+      ...records,
+      BMDTO: { ...BMDTO, LocationTransferID },
+      BMDDTO: { ...BMDDTO, ToWarehouseID },
+      TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo, ReferenceVouID: id },
+    },
+    items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
+  });
+}
+
+/** The voucher that was made from this one. */
+export const receivedBy = ({ database }: Context, id: number): Data | undefined =>
+  database
+    .prepare('SELECT VouID, VoucherTypeID, VouNo, FullNo, Frame, FinYear FROM vouchers WHERE SourceVouID = ?')
+    .get(id);

@@ -1,0 +1,120 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { Store } from '../../basics/store.ts';
+import { storedRow } from '../record/stored-rows.ts';
+import type { Moving } from '../record/voucher.ts';
+import { costsNow } from './movements.ts';
+import { worthsInTurn } from './worth.ts';
+
+/*
+ * Goods that were made cost what went into them. That is stored when they are made, so here alone late entries are followed:
+ * when the material has become worth something else, what was made of it is reckoned anew, and so is what was made of that.
+ * Rows and papers stay as they were saved.
+ */
+
+/** Goods that a voucher has moved, and the day from which on they may be worth something else. */
+interface Touched {
+  CompanyID: number;
+  day: string;
+  products: number[];
+}
+
+export function touchedBy(database: DatabaseSync, id: number): Touched | undefined {
+  const rows = database
+    .prepare('SELECT DISTINCT ProductID, VouDate, CompanyID FROM movements WHERE VouID = ? AND Owned <> 0')
+    .all(id) as Data[];
+  if (!rows.length) return undefined;
+  const [{ CompanyID, VouDate: day }] = rows;
+  return { CompanyID, day, products: rows.map(({ ProductID }) => ProductID) };
+}
+
+/** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
+const stages = 10;
+
+/** A production or stock journal, with what it was made from. */
+interface Making {
+  VouID: number;
+  VouDate: string;
+  uses: number[];
+}
+
+const makingsSince = (database: DatabaseSync, CompanyID: number, day: string): Making[] =>
+  database
+    .prepare(
+      `SELECT VouID, VouDate, (SELECT json_group_array(DISTINCT ProductID) FROM movements
+         WHERE movements.VouID = vouchers.VouID AND Owned < 0) AS uses
+       FROM vouchers WHERE VoucherType IN ('Production', 'Stock Journal') AND VouDate >= ? AND CompanyID = ?
+         AND NOT IsCancelled ORDER BY VouDate, VouID`,
+    )
+    .all(day, CompanyID)
+    .map((row) => ({ ...row, uses: JSON.parse(String(row.uses)) }) as unknown as Making);
+
+/**
+ * Reckons anew what was made of touched goods: those that a voucher moved before it was changed, and those that it moves now.
+ * `except` is this voucher, which knows its own costs.
+ */
+export function followCosts(database: DatabaseSync, touched: (Touched | undefined)[], except: number): void {
+  const all = touched.filter((one) => one !== undefined);
+  if (!all.length) return;
+  const [first] = all.map(({ day }) => day).sort();
+  const changed = new Set(all.flatMap(({ products }) => products));
+  const reckon = reckoner(database, all[0].CompanyID);
+  for (const sameDay of Map.groupBy(
+    makingsSince(database, all[0].CompanyID, first),
+    ({ VouDate }) => VouDate,
+  ).values()) {
+    const using = (products: ReadonlySet<number>) =>
+      sameDay.filter(({ uses }) => uses.some((product) => products.has(product)));
+    let stale = using(changed).filter(({ VouID }) => VouID !== except);
+    // One may use what another of the same day has made, in whatever order they were written.
+    for (let round = 0; stale.length && round < stages; round++) {
+      const made = new Set(stale.flatMap(({ VouID }) => reckon(VouID)));
+      for (const product of made) changed.add(product);
+      stale = using(made);
+    }
+  }
+}
+
+/** Reckons anew what was ever made of a product: another one has become part of it. */
+export function followProduct(database: DatabaseSync, product: number): void {
+  const companies = database
+    .prepare('SELECT CompanyID, min(VouDate) AS day FROM movements WHERE ProductID = ? GROUP BY CompanyID')
+    .all(product) as Data[];
+  for (const { CompanyID, day } of companies) followCosts(database, [{ CompanyID, day, products: [product] }], 0);
+}
+
+/** Reckons vouchers anew, one after the other, the earliest first. Answers the products that have another cost now. */
+function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => number[] {
+  const movements = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
+  const correct = database.prepare('UPDATE movements SET Cost = ? WHERE MovementID = ?');
+  const worths = worthsInTurn(database, CompanyID);
+  return (id) => {
+    const costs = costsNow(voucherOf(database, id), movements.all(id) as Data[], (goods, day) =>
+      worths(goods, day, id),
+    );
+    const changed = [...costs].filter(([{ Cost }, cost]) => Cost !== cost);
+    for (const [{ MovementID }, cost] of changed) correct.run(cost, MovementID);
+    return changed.map(([{ ProductID }]) => ProductID);
+  };
+}
+
+/** A stored voucher, as far as it makes goods move. */
+export function voucherOf(database: DatabaseSync, id: number): Moving {
+  const { VoucherTypeID, CompanyID, LocationID, VouDate, data } = database
+    .prepare('SELECT * FROM vouchers WHERE VouID = ?')
+    .get(id) as Data;
+  const records = JSON.parse(data);
+  const items = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(id);
+  return {
+    VoucherTypeID,
+    kind: kindOf(new Store(database).get('VoucherType', VoucherTypeID))!,
+    CompanyID,
+    LocationID,
+    VouDate,
+    items: items.map((row) => storedRow(row.data)),
+    expenses: records.ExpensesCombo ?? [],
+    splits: [],
+    records,
+  };
+}

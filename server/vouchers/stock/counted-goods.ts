@@ -1,0 +1,129 @@
+import { isDevice } from '../../../src/app/core/constants/vocabulary.ts';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { usualWarehouse } from '../../masters/goods/warehouses.ts';
+import { dateOf } from '../record/requests.ts';
+import { kindIn } from '../record/series.ts';
+import { namesWarehouse } from './warehouses-of-rows.ts';
+import { weightsOfRow } from './weights-of-rows.ts';
+
+export const isCount = (kind: VoucherKind): boolean => kind.name === 'Physical Stock';
+const isCounted = ({ CountedQty }: Data): boolean =>
+  CountedQty !== undefined && CountedQty !== null && CountedQty !== '';
+
+/** When goods were counted, and in which warehouse; 0 stands for all of the location. `except` is the voucher in hand. */
+export interface Count {
+  day: string;
+  WarehouseID?: number;
+  except?: unknown;
+}
+
+/** The same for a voucher that is being written: documents that name a warehouse look no further. */
+export const countIn = (context: Context, state: Data): Count => ({
+  day: dateOf(state),
+  WarehouseID: namesWarehouse(context, kindIn(context, state))
+    ? number(state.BMDDTO?.FromWarehouseID) || usualWarehouse(context.store, context.place.LocationID)
+    : 0,
+  except: state.TDTO?.VouID,
+});
+
+/**
+ * The pieces of a product, or of one batch of it, that lie here at the end of a day. Customers have no such vouchers, and learn
+ * nothing here.
+ */
+export function stockHere(
+  context: Context,
+  ProductID: unknown,
+  { day, WarehouseID = 0, except }: Count,
+  BatchID?: number,
+): number {
+  const { database, place, caller } = context;
+  if (caller.kind === 'Account') return 0;
+  const row = database
+    .prepare(
+      `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate <= ? AND VouID <> ?
+         AND ? IN (0, WarehouseID) AND ? IN (0, BatchID)`,
+    )
+    .get(
+      ...[place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except), WarehouseID],
+      number(BatchID),
+    );
+  return Number(row!.stock);
+}
+
+/**
+ * What lay there of a product when it was counted. A row keeps that, so what is sold before the save or before a later edit
+ * is neither lost nor found. On another date of the voucher other goods lay there, and in another warehouse.
+ */
+function stockThen(context: Context, row: BDDTO, count: Count, isCountedNow = false): number {
+  const { day, WarehouseID, except } = count;
+  const { BillingID, OldBillingID, ProductID, Stock, CountedOn, CountedIn = WarehouseID } = row;
+  const isSaved = context.database
+    .prepare('SELECT 1 FROM items WHERE BillingID = ? AND VouID = ? AND ProductID = ?')
+    .get(number(OldBillingID || BillingID), number(except), number(ProductID));
+  const isSame = CountedIn === WarehouseID;
+  const isKept = isSame && (isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day);
+  return isKept ? number(Stock) : stockHere(context, ProductID, count, row.CountedBatchID);
+}
+
+/** What a count finds too much or too little of a product or batch, in the unit of its row. Rings weigh what their batch says. */
+const difference = ({ store }: Context, row: BDDTO, counted: number, Stock: number): Data => {
+  const { CountedBatchID: BatchID, Conversion } = row;
+  const missing = roundTo(counted - Stock / (number(Conversion) || 1), 4);
+  const Qty = Math.abs(missing);
+  return {
+    Stock,
+    Qty,
+    InwardOutward: missing < 0 ? 'Outward' : 'Inward',
+    ...(number(BatchID) && { BatchID }),
+    ...weightsOfRow(store, { ...row, Qty }, number(BatchID) ? [{ BatchID, Qty, Conversion }] : []),
+  };
+};
+
+/** A typed row of a count with its difference to what lies there; the row of another document as it is. */
+export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: Count, changed?: string): Data {
+  if (!isCount(kind)) return {};
+  const stock = stockThen(context, row, count, changed === 'Qty');
+  // Whoever has scanned a batch has said already what is missing.
+  const ofBatch = number(row.CountedBatchID) ? { EnableBatchPopup: false } : {};
+  // A device that was scanned is there, and is one.
+  const isThere = !changed && !!number(row.CountedBatchID) && isDevice(context.store.get('Product', row.ProductID));
+  const CountedQty = isThere && !isCounted(row) ? 1 : row.CountedQty;
+  return isCounted({ CountedQty })
+    ? {
+        ...ofBatch,
+        ...difference(context, row, number(CountedQty), stock),
+        CountedQty,
+        CountedOn: count.day,
+        CountedIn: count.WarehouseID,
+      }
+    : { ...ofBatch, Stock: stock, Qty: 0 };
+}
+
+/**
+ * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
+ * first bears the difference of them all. A product is counted whole or batch by batch, or some of it would count twice.
+ */
+export function countedRows(context: Context, rows: readonly BDDTO[], count: Count): Data[] {
+  const missing = rows.find((row) => !isCounted(row));
+  if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
+  const pieces = (row: BDDTO) => number(row.CountedQty) * (number(row.Conversion) || 1);
+  const goodsOf = ({ ProductID, CountedBatchID }: BDDTO) => `${ProductID} ${number(CountedBatchID)}`;
+  const own = Map.groupBy(rows, goodsOf);
+  const twice = rows.find((row) => number(row.CountedBatchID) && own.has(goodsOf({ ...row, CountedBatchID: 0 })));
+  if (twice)
+    throw new Refusal(`"${twice.ProductName}" is counted as a whole, and batch "${twice.BatchName}" of it once more.`);
+  return rows.map((row) => {
+    const same = own.get(goodsOf(row))!;
+    const Stock = stockThen(context, row, count);
+    const known = { ...row, Stock, CountedOn: count.day, CountedIn: count.WarehouseID };
+    if (same[0] !== row) return { ...known, Qty: 0, InwardOutward: 'Inward' };
+    const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
+    return { ...known, ...difference(context, row, total, Stock) };
+  });
+}

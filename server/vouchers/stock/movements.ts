@@ -1,0 +1,238 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { expensesOnMaterial } from '../../../src/app/core/production-cost.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { sumOfCharges } from '../../../src/app/core/session/values.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { number } from '../../basics/values.ts';
+import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
+import type { Moving } from '../record/voucher.ts';
+import { costOfComing } from './goods-in-and-out.ts';
+import { weightsInStock } from './weights-in-stock.ts';
+import { dividedBy, hasMoved, openParts, type Part, partsBack, type PartsOf, targetOf } from './where-goods-lie.ts';
+import { type Goods, type Worth, worthAt } from './worth.ts';
+
+/**
+ * Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. `partsOf`
+ * tells where the goods of a row lie.
+ */
+export function storeMovements(
+  database: DatabaseSync,
+  id: number,
+  voucher: Moving,
+  partsOf: PartsOf = dividedBy(voucher),
+): Map<number, number> {
+  const { kind, items } = voucher;
+  const store = (rows: readonly Data[], inward: boolean, paid?: readonly number[]) =>
+    storeRows(database, id, voucher, partsOf, rows, inward, paid);
+  if (!isRemaking(kind)) {
+    const inward = kind.behaviour === -1;
+    const costs = store(items, inward, kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined);
+    if (inward && kind.trade === 'buys') moveReturns(database, id, voucher);
+    return costs;
+  }
+  // What becomes something else goes first: it says what the new goods have cost.
+  const moving = items.filter((row) => piecesOf(row));
+  const come = moving.filter((row) => directionOf(kind, row) === -1);
+  const costs = store(
+    moving.filter((row) => directionOf(kind, row) === 1),
+    false,
+  );
+  return new Map([...costs, ...store(come, true, paidWith(costs, voucher, come))]);
+}
+
+/** What goods that come have cost, when others went for them. */
+function paidWith(gone: ReadonlyMap<number, number>, voucher: Moving, come: readonly BDDTO[]): number[] | undefined {
+  const total = [...gone.values()].reduce((all, cost) => all + cost, 0);
+  return costOfComing(voucher.kind, come, roundTo(total, 2), chargesOf(voucher));
+}
+
+/**
+ * What the goods that a production or stock journal has brought cost by now, by their movements; `moved` are all that it has
+ * stored, and `worths` tells what its material is worth without them.
+ */
+export function costsNow(voucher: Moving, moved: readonly Data[], worths: Worths): Map<Data, number> {
+  const rows = new Map(voucher.items.map((row) => [row.BillingID, row]));
+  const gone = moved.filter(({ Owned }) => Owned < 0);
+  const sold = gone.map(({ BillingID, BatchID, Owned: owned }) => ({ row: rows.get(BillingID)!, BatchID, owned }));
+  const come = voucher.items.filter((row) => piecesOf(row) && directionOf(voucher.kind, row) === -1);
+  const paid = paidWith(costsOfSold(worths, voucher, sold, false), voucher, come) ?? [];
+  const parts = Map.groupBy(moved, ({ BillingID }) => BillingID);
+  return new Map(
+    come.flatMap((row, index) => {
+      // Batches of one row share its cost as they did.
+      const own = parts.get(row.BillingID) ?? [];
+      const weights = own.every(({ Cost }) => Cost) ? own.map(({ Cost }) => Cost) : own.map(({ QtyIn }) => QtyIn);
+      return divide(paid[index], weights).map((cost, at) => [own[at], cost] as const);
+    }),
+  );
+}
+
+/** Where pieces of a row go: in or out, and whether they move now or had moved with a note. `cost` is what was paid for them. */
+interface Move {
+  inward: boolean;
+  moves: boolean;
+  cost?: number;
+  weight: Data;
+}
+
+/** Writes the movements of a voucher, one at a time. */
+function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data, part: Part, move: Move) => void {
+  const insert = database.prepare(
+    `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
+       QtyIn, QtyOut, Owned, Cost, LotDate, LotVouID, LotRow, GrossWeight, NetWeight)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const { CompanyID, kind } = voucher;
+  const day = dayOfEntry(voucher);
+  return (row, { LocationID, WarehouseID, BatchID, pieces: counted }, { inward: isInward, moves, cost, weight }) => {
+    // Rows below zero take goods back on a bill of others: these go the other way.
+    const pieces = Math.abs(counted);
+    const inward = counted < 0 ? !isInward : isInward;
+    const { BillingID, RefBillingID, ProductID } = row;
+    const named = cost !== undefined && !isInward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
+    insert.run(
+      ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
+      moves && inward ? pieces : 0,
+      moves && !inward ? pieces : 0,
+      kind.unbilled ? 0 : inward ? pieces : -pieces,
+      cost ?? null,
+      ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
+      moves ? weight.GrossWeight : 0,
+      moves ? weight.NetWeight : 0,
+    );
+  };
+}
+
+/** Stores the rows of a voucher whose goods all come in, or all go out. `paid` is what was given for each, if anything. */
+function storeRows(
+  database: DatabaseSync,
+  id: number,
+  voucher: Moving,
+  partsOf: PartsOf,
+  rows: readonly Data[],
+  inward: boolean,
+  paid?: readonly number[],
+): Map<number, number> {
+  const { kind } = voucher;
+  const write = writer(database, id, voucher);
+  const costs = new Map<number, number>();
+  const sold: Sold[] = [];
+  const takenFrom = partsBack(database, voucher);
+  rows.forEach((row, index) => {
+    // A service lies on no shelf.
+    if (row.NoInventory) return;
+    const hasGone = hasMoved(database, row.RefBillingID, kind);
+    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : (takenFrom(row) ?? partsOf(row));
+    const weights = weightsInStock(database, row, parts);
+    const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
+    parts.forEach((part, at) => {
+      const weight = weights[at];
+      write(row, part, { inward, moves: !hasGone, cost: shares?.[at], weight });
+      if (kind.name === 'Stock Transfer')
+        write(row, { ...part, WarehouseID: targetOf(voucher) }, { inward: true, moves: true, weight });
+      else if (!shares && !kind.unbilled)
+        sold.push({
+          row,
+          BatchID: part.BatchID,
+          owned: inward ? part.pieces : -part.pieces,
+          back: inward ? 0 : cameBack(database, row, part, dayOfEntry(voucher)),
+        });
+    });
+    if (paid) costs.set(row.BillingID, paid[index]);
+  });
+  const worths: Worths = (goods, day) => worthAt(database, voucher.CompanyID, goods, day);
+  return new Map([...costs, ...costsOfSold(worths, voucher, sold, inward)]);
+}
+
+/** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */
+const weightsOf = (parts: readonly Part[]): number[] =>
+  parts.map(({ pieces, rate }) => (parts.every((part) => part.rate) ? pieces * rate! : pieces));
+
+/** Pieces of a row, of one batch or of none, that go without having a price of their own, or come back. */
+interface Sold {
+  row: Data;
+  BatchID: number;
+  /** Below zero for what went. */
+  owned: number;
+  /** So much of it is there again on that day. It was not when the goods went. */
+  back?: number;
+}
+
+/** How many pieces that a row sold have come back until the end of a day. */
+const cameBack = (database: DatabaseSync, { BillingID }: Data, { BatchID }: Part, day: string): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT coalesce(sum(Owned), 0) AS pieces FROM items JOIN movements USING (BillingID)
+         WHERE RefBillingID = ? AND BatchID = ? AND VouDate <= ?`,
+      )
+      .get(number(BillingID), BatchID, day)!.pieces,
+  );
+
+/** How many pieces of some goods there are at the end of a day, and what so many of them would be worth. */
+type Worths = (goods: Goods, day: string) => Worth;
+
+/** What the goods of each row have cost: so much less is there now, or so much more. */
+function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inward: boolean) {
+  const costs = new Map<number, number>();
+  for (const own of Map.groupBy(sold, ({ row, BatchID }) => `${row.ProductID} ${BatchID}`).values()) {
+    const [{ row: first, BatchID }] = own;
+    const worth = worths({ ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
+    let pieces = worth.pieces - own.reduce((total, { owned, back = 0 }) => total + owned + back, 0);
+    for (const { row, owned } of own) {
+      const before = pieces;
+      pieces = roundTo(pieces + owned, 4);
+      // Of goods that were sold before they were bought nobody knows the cost yet: the product's own rate stands for it.
+      const missing = Math.abs(Math.min(0, pieces) - Math.min(0, before));
+      const each = number(row.CostRate) / (number(row.Conversion) || 1);
+      const worthThen = Math.abs(worth.of(before) - worth.of(pieces)) + missing * each;
+      // What comes back on the bill of other goods takes its cost away from it.
+      const cost = owned > 0 === inward ? worthThen : -worthThen;
+      costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));
+    }
+  }
+  return costs;
+}
+
+/** The day from which on the goods of a voucher count. */
+const dayOfEntry = ({ EntryDate, VouDate }: Moving): string => EntryDate ?? VouDate;
+
+const chargesOf = ({ kind, expenses, items }: Moving): number =>
+  roundTo(sumOfCharges(expenses) + (kind.parts ? expensesOnMaterial(items) : 0), 2);
+
+/** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
+export function paidFor(voucher: Moving): number[] {
+  const { items } = voucher;
+  const values = items.map((row) => number(row.TaxableAmount));
+  const weights = sum(items, 'TaxableAmount') ? values : items.map(piecesOf);
+  return divide(chargesOf(voucher), weights).map((share, index) => roundTo(values[index] + share, 2));
+}
+
+/** The purchase from which goods go back on some day, as movements name it, if it brought such goods. */
+function purchaseOf(database: DatabaseSync, row: unknown, { ProductID, BatchID }: Goods, day: string) {
+  const purchase = database
+    .prepare(
+      `SELECT VouDate, VouID, BillingID FROM movements
+       WHERE BillingID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL LIMIT 1`,
+    )
+    .get(number(row), ProductID, BatchID, day);
+  return purchase && Object.values(purchase);
+}
+
+/** What went back stands beside its purchase still when an edit has given that another date. */
+function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void {
+  database
+    .prepare(
+      `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN
+         (SELECT BillingID FROM items WHERE RefBillingID IN (SELECT value FROM json_each(?3)))`,
+    )
+    .run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
+}
+
+/** A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. */
+export const withCost = (row: BDDTO, CostValue: number | undefined): BDDTO =>
+  CostValue === undefined
+    ? row
+    : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };

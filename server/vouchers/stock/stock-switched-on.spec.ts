@@ -1,0 +1,35 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { ask, bill, database, goOn, save, stop, store } = await startClerk();
+afterAll(stop);
+
+/** Enters goods and what a business does with them. Answers who tells how they have moved, and what the sold ones have cost. */
+async function trade(ProductName: string): Promise<() => Data[][]> {
+  const { ProductID: _, AliasName: __, Barcode: ___, ...known } = store.get('Product', 1)!;
+  const { ProductID } = store.put('Product', { ...known, ProductName });
+  await save('Purchase', 201, { goods: [[ProductID, 10]] });
+  const note = await save('Delivery Note', 104, { goods: [[ProductID, 4]] });
+  expect((await bill(await goOn(note, 'GST Invoice'), 3)).Message).toBe('');
+  await save('GST Invoice', 102, { goods: [[ProductID, 2]] });
+  await save('Sales Return', 102, { goods: [[ProductID, 1]] });
+  const moves = 'SELECT QtyIn, QtyOut, Owned, Cost, WarehouseID FROM movements WHERE ProductID = ? ORDER BY MovementID';
+  const costs =
+    "SELECT data ->> '$.CostValue' AS cost, data ->> '$.NoInventory' AS service FROM items WHERE ProductID = ?";
+  return () => [moves, costs].map((sql) => database.prepare(sql).all(ProductID));
+}
+
+test('what was billed while no stock was kept lies there once it is', async () => {
+  const settings = store.get('Setting', 1)!;
+  const keep = (DisableInventory: boolean) =>
+    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableInventory } });
+  keep(true);
+  const early = await trade('Early Lamp');
+  expect(early()[0]).toEqual([]);
+  const row = { Field: 'DisableInventory', SettingValue: 'No', IsChanged: true };
+  await ask('SaveCompanySettingComboValues', { SetupMode: 'GlobalCompanySettings', CompanySettingComboList: [row] });
+  const usual = await trade('Usual Lamp');
+  expect(usual()[0]).toHaveLength(5);
+  expect(early()).toEqual(usual());
+});

@@ -1,0 +1,102 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
+
+const { ask, database, open, save, stop, store, type } = await startClerk();
+afterAll(stop);
+
+const [customer, supplier] = [103, 105];
+const [shop, godown] = [1, 2];
+let wire = 0;
+let bought: Data;
+/** What lies in the shop and in the godown. */
+const lying = () =>
+  [shop, godown].map((WarehouseID) =>
+    Number(
+      database
+        .prepare(
+          'SELECT coalesce(sum(QtyIn - QtyOut), 0) AS pieces FROM movements WHERE ProductID = ? AND WarehouseID = ?',
+        )
+        .get(wire, WarehouseID)!.pieces,
+    ),
+  );
+
+/** Saves a voucher whose rows are divided over these warehouses, each with its quantity. */
+async function divided(series: string, party: number, goods: Goods[], places: [warehouse: number, Qty: number][]) {
+  const typed = await type(series, party, { goods });
+  const splits = places.map(([WarehouseID, Qty]) => ({ BillingID: typed.BDList[0].BillingID, WarehouseID, Qty }));
+  return ask('SaveVoucher', { ...typed, WarehouseInwardJSON: JSON.stringify(splits) });
+}
+
+beforeAll(async () => {
+  const { ProductID: _, ...cable } = store.get('Product', 9)!;
+  wire = store.put('Product', { ...cable, ProductName: 'Earth Wire', AliasName: 'W-1' }).ProductID;
+  bought = await divided(
+    'Purchase',
+    supplier,
+    [[wire, 370]],
+    [
+      [shop, 70],
+      [godown, 300],
+    ],
+  );
+  expect([bought.Message, lying()]).toEqual(['', [70, 300]]);
+});
+
+test('goods leave from where they lie, and come back to where they were taken from', async () => {
+  const trade = async (series: string, party: number, Qty: number, more?: Data): Promise<Data> =>
+    ask('SaveVoucher', await type(series, party, { goods: [[wire, Qty, more]] }));
+  const sourceOf = ({ Transaction }: Data) => ({
+    RefBillingID: database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(Transaction.VouID)!.BillingID,
+  });
+
+  const refused = await trade('GST Invoice', customer, 200);
+  expect(refused).toMatchObject({ Message: expect.stringContaining('"Main Store" has only 70'), UnsaidRow: 1 });
+  expect(lying()).toEqual([70, 300]);
+  const sold = await divided(
+    'GST Invoice',
+    customer,
+    [[wire, 200]],
+    [
+      [shop, 20],
+      [godown, 180],
+    ],
+  );
+  expect([sold.Message, lying()]).toEqual(['', [50, 120]]);
+  // Of goods that are there nobody has to say it.
+  expect([(await trade('GST Invoice', customer, 50)).Message, lying()]).toEqual(['', [0, 120]]);
+
+  const back = await trade('Sales Return', customer, 120, sourceOf(sold));
+  expect([back.Message, lying()]).toEqual(['', [20, 220]]);
+  // What was put into the shop is gone from there by now.
+  const claimed = await trade('Purchase Return', supplier, 30, sourceOf(bought));
+  expect(claimed.Message).toContain('"Main Store" has only 20');
+  expect((await trade('Purchase Return', supplier, 20, sourceOf(bought))).Message).toBe('');
+  expect(lying()).toEqual([0, 220]);
+});
+
+test('what is nowhere in stock is sold without a question, and what was saved is changed without one', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Bell Wire', AliasName: 'W-2' });
+  const VouID = await save('GST Invoice', customer, { goods: [[ProductID, 5]] });
+  await divided('Purchase', supplier, [[ProductID, 8]], [[godown, 8]]);
+  const change = async (Qty: number) => {
+    const { VVDTO, BDList } = await open(VouID);
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [{ ...BDList[0], Qty }], VVDTO });
+    const row = { ...BDList[0], Qty, ...BDDTO };
+    VVDTO.TDTO.Amount = Math.round(row.NetAmount);
+    return (await ask('SaveVoucher', { VVDTO, BDList: [row] })).Message;
+  };
+  expect(await change(4)).toBe('');
+  await divided('Purchase', supplier, [[ProductID, 6]], [[shop, 6]]);
+  // Two of six are left in the shop, and the four that were sold can be sold again.
+  expect([await change(6), await change(7)]).toEqual(['', expect.stringContaining('has only 6')]);
+});
+
+test('a warehouse in which goods lie is closed only on purpose', async () => {
+  const { Revision: _, ...warehouse } = store.get('Warehouse', godown)!;
+  const close = () => ask('SaveWarehouse', { WarehouseDTO: { ...warehouse, IsInactive: true } });
+  const { Message, AsksFirst } = await close();
+  expect([Message, AsksFirst]).toEqual([expect.stringMatching(/^Goods lie in/), true]);
+  expect(store.get('Warehouse', godown)!.IsInactive).toBeFalsy();
+});

@@ -1,0 +1,113 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { voucherSettings } from '../../masters/business/settings.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
+import type { Moving } from '../record/voucher.ts';
+
+/*
+ * Where the goods of a row lie: in which warehouses and batches, as somebody typed it, or as an earlier document knows it.
+ */
+
+/** Where goods lie of which nobody said more. */
+export const mainWarehouse = 1;
+
+/** So many pieces of a row that lie or lay in one place, in one batch. */
+export interface Part extends Lot {
+  LocationID: number;
+  /** At what rate a batch was bought, where its row holds several. */
+  rate?: number;
+}
+
+export type PartsOf = (row: Data) => Part[];
+
+/**
+ * Whether the goods of a row moved with a delivery or receipt note, and the document that takes it over only bills them. What
+ * comes back of a note moves once more.
+ */
+export const hasMoved = (database: DatabaseSync, billingID: unknown, { unbilled }: VoucherKind): boolean =>
+  !unbilled &&
+  number(billingID) > 0 &&
+  !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
+
+/** The warehouse into which a transfer brings its goods. */
+export const targetOf = ({ records }: Moving): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
+
+/** Stock knows goods without a batch by 0. */
+const batchIn = (BatchID: unknown): number => Math.max(0, number(BatchID));
+
+/** How the rows of a voucher are divided over warehouses and batches, as somebody typed it. */
+export function dividedBy(voucher: Moving): PartsOf {
+  const { LocationID, kind, splits, records } = voucher;
+  const from = number(records.BMDDTO?.FromWarehouseID) || mainWarehouse;
+  const here = kind.name === 'Location Inward' ? targetOf(voucher) : from;
+  const own = Map.groupBy(splits, (split) => split.BillingID);
+  return (row) => {
+    const { BillingID, BatchID = 0, Conversion } = row;
+    const parts = own.get(BillingID);
+    if (!parts) return [{ LocationID, WarehouseID: here, BatchID: batchIn(BatchID), pieces: piecesOf(row) }];
+    return parts.map((split) => ({
+      LocationID,
+      WarehouseID: number(split.WarehouseID) || here,
+      BatchID: batchIn(split.BatchID ?? BatchID),
+      pieces: piecesOf({ ...split, Conversion }),
+      rate: number(split.PurchaseRate),
+    }));
+  };
+}
+
+/**
+ * Goods that come back go to where they were taken from, and leave again from where they were put, unless the voucher says
+ * something else. Answers nothing where that is not known, or at another place.
+ */
+export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) => Part[] | undefined {
+  const store = new Store(database);
+  const settings = voucherSettings(store, voucher.VoucherTypeID);
+  const isNamed = isOn(settings.EnableVoucherWiseWarehouseSelection);
+  const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
+  const isOpen = ({ LocationID, WarehouseID, BatchID }: Part) =>
+    LocationID === voucher.LocationID && !BatchID && !isOn(store.get('Warehouse', WarehouseID)?.IsInactive);
+  return (row) => {
+    if (!isReturn(voucher.kind) || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
+    const parts = openParts(database, row.RefBillingID, piecesOf(row));
+    return parts.length && parts.every(isOpen) ? parts : undefined;
+  };
+}
+
+/**
+ * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. What
+ * others took of it before is left out. Of several rings those come first that can go back: bought ones that still lie there, and
+ * sold ones that do not.
+ */
+export function openParts(database: DatabaseSync, row: unknown, pieces: number): Part[] {
+  const open = database
+    .prepare(
+      `SELECT LocationID, WarehouseID, BatchID, sum(max(abs(Owned), QtyIn + QtyOut)) - coalesce((
+         SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
+         WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
+           AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
+       FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID
+       ORDER BY BatchID > 0 AND (sum(QtyIn) > 0) <> EXISTS (
+         SELECT 1 FROM lying WHERE lying.CompanyID = movements.CompanyID AND lying.ProductID = movements.ProductID
+           AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
+    )
+    .all(number(row)) as unknown as Part[];
+  let left = pieces;
+  const parts = open.flatMap((part) => {
+    const taken = Math.min(left, Math.max(0, part.pieces));
+    left = roundTo(left - taken, 4);
+    return taken ? [{ ...part, pieces: taken }] : [];
+  });
+  // Somebody may have changed the row since; the goods are owned all the same.
+  return left && open.length ? [...parts, { ...open[0], pieces: left }] : parts;
+}
+
+/** So many pieces of a batch that lie in one warehouse. */
+export interface Lot {
+  BatchID: number;
+  WarehouseID: number;
+  pieces: number;
+}

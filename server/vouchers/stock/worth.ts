@@ -1,0 +1,273 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+
+/**
+ * What lies there is worth what the last pieces bought have cost: first in, first out. Only what was paid is stored, so
+ * late entries, edits and deletions need no recalculation. Goods are counted over all locations of a company, those in
+ * batches by their batch.
+ */
+
+/**
+ * Pieces that were bought and what was paid for them; both below zero for what went back to a supplier. `lot` is the row of the
+ * purchase with which they came.
+ */
+export type Bought = readonly [quantity: number, cost: number, lot: number];
+
+/** A worth to the paisa, in whatever order it was added up; never less than nothing. */
+export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
+
+/** Quantities count to four places. There are so many of them here that the exact way of rounding money would take too long. */
+const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
+
+/**
+ * The worth of so many pieces; `bought` begins with the newest. The pieces of one purchase row are worth the same, in whatever
+ * warehouses they were put, and what went back of them lessens it. If more went back, the rest is taken off the purchase before.
+ * What was sold before it was bought is worth nothing.
+ */
+export function worthOf(count: number, bought: Iterable<Bought>): number {
+  let [left, worth] = [count, 0];
+  let [pieces, paid, row] = [0, 0, -1];
+  const take = () => {
+    if (pieces < 0) return;
+    if (pieces && left > 0) {
+      const taken = Math.min(pieces, left);
+      worth += (paid * taken) / pieces;
+      left = toPieces(left - taken);
+    }
+    [pieces, paid] = [0, 0];
+  };
+  for (const [quantity, cost, lot] of bought) {
+    if (lot !== row) take();
+    if (left <= 0) break;
+    [pieces, paid, row] = [toPieces(pieces + quantity), paid + cost, lot];
+  }
+  take();
+  return paisa(worth);
+}
+
+/** Goods that are worth something together: a product, or one batch of it. */
+export interface Goods {
+  ProductID: number;
+  BatchID: number;
+}
+
+/**
+ * What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. `except` is a
+ * voucher whose goods do not count yet.
+ */
+function boughtUntil(database: DatabaseSync, company: number) {
+  const rows = database.prepare(
+    `SELECT Owned, Cost, LotRow FROM movements
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND LotVouID <> ? AND Cost IS NOT NULL
+     ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
+  );
+  // There can be many thousands of them, and lists are read twice as fast as records.
+  rows.setReturnArrays(true);
+  return ({ ProductID, BatchID }: Goods, day: string, except = 0): Iterable<Bought> =>
+    rows.iterate(company, ProductID, BatchID, day, except) as unknown as Iterable<Bought>;
+}
+
+/** How many pieces of some goods a company owns at the end of a day, and what so many of them would be worth then. */
+export interface Worth {
+  pieces: number;
+  of: (count: number) => number;
+}
+
+/** The worth of some goods, reckoned from what lies there now. */
+export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string): Worth {
+  const { pieces } = database
+    .prepare(
+      // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
+      `SELECT round(
+         (SELECT coalesce(sum(Owned), 0) FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
+         - (SELECT coalesce(sum(Owned), 0) FROM movements
+            WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate > ?4), 4) AS pieces`,
+    )
+    .get(company, goods.ProductID, goods.BatchID, day)!;
+  const bought = boughtUntil(database, company);
+  return { pieces: Number(pieces), of: (count: number) => worthOf(count, bought(goods, day)) };
+}
+
+/**
+ * The same for one voucher after the other, the earliest first: pieces are counted on from the day before, or a year of them
+ * would be counted for each. What the voucher `except` brings does not count yet.
+ */
+export function worthsInTurn(database: DatabaseSync, company: number) {
+  const counted = new Map<string, { pieces: number; until: string }>();
+  const moved = database.prepare(
+    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate > ? AND VouDate <= ?`,
+  );
+  const brought = database.prepare(
+    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
+     WHERE VouID = ? AND ProductID = ? AND BatchID = ? AND Owned > 0`,
+  );
+  const bought = boughtUntil(database, company);
+  const piecesOn = (goods: Goods, day: string): number => {
+    const last = counted.get(keyOf(goods));
+    if (!last) return worthAt(database, company, goods, day).pieces;
+    if (last.until === day) return last.pieces;
+    return last.pieces + Number(moved.get(company, goods.ProductID, goods.BatchID, last.until, day)!.pieces);
+  };
+  return (goods: Goods, day: string, except: number): Worth => {
+    const pieces = toPieces(piecesOn(goods, day));
+    counted.set(keyOf(goods), { pieces, until: day });
+    const own = Number(brought.get(except, goods.ProductID, goods.BatchID)!.pieces);
+    return { pieces: toPieces(pieces - own), of: (count) => worthOf(count, bought(goods, day, except)) };
+  };
+}
+
+/** Rows of a statement as lists, one at a time: these are read twice as fast as records, and there can be many thousands. */
+function listsOf(database: DatabaseSync, sql: string, ...values: (string | number)[]): Iterable<number[]> {
+  const rows = database.prepare(sql);
+  rows.setReturnArrays(true);
+  return rows.iterate(...values) as unknown as Iterable<number[]>;
+}
+
+/** Goods as maps know them. */
+export const keyOf = ({ ProductID, BatchID }: Goods): string => `${ProductID} ${BatchID}`;
+
+/** Of which products something is asked; of all unless some are named. */
+const ofProducts = (products?: readonly number[]): [sql: string, ...values: string[]] =>
+  products ? ['AND ProductID IN (SELECT value FROM json_each(?))', JSON.stringify(products)] : [''];
+
+/**
+ * How many pieces of each of its goods a company owns at the end of a day: what it owns now, less what has moved since. In the
+ * first days of a long book it is quicker to add up what had moved until then.
+ */
+export function ownedOn(
+  database: DatabaseSync,
+  company: number,
+  day: string,
+  products?: readonly number[],
+): Map<string, number> {
+  const { middle } = database
+    .prepare(
+      `SELECT date((julianday(min(VouDate)) + julianday(max(VouDate))) / 2) AS middle FROM (
+         SELECT min(VouDate) AS VouDate FROM movements WHERE CompanyID = ?1 AND VouDate <> ''
+         UNION ALL SELECT max(VouDate) FROM movements WHERE CompanyID = ?1 AND VouDate <> '')`,
+    )
+    .get(company)!;
+  const isEarly = day < String(middle);
+  const [chosen, ...values] = ofProducts(products);
+  const now = `SELECT ProductID, BatchID, sum(Owned) FROM lying WHERE CompanyID = ? ${chosen} GROUP BY ProductID, BatchID`;
+  const owned = new Map<string, number>();
+  for (const [ProductID, BatchID, pieces] of isEarly ? [] : listsOf(database, now, company, ...values))
+    owned.set(keyOf({ ProductID, BatchID }), pieces);
+  const moved = `SELECT ProductID, BatchID, sum(Owned) FROM movements ${products ? '' : 'INDEXED BY movements_by_day'}
+    WHERE CompanyID = ? AND VouDate <> '' AND VouDate ${isEarly ? '<=' : '>'} ? ${chosen} GROUP BY ProductID, BatchID`;
+  for (const [ProductID, BatchID, pieces] of listsOf(database, moved, company, day, ...values)) {
+    const key = keyOf({ ProductID, BatchID });
+    owned.set(key, toPieces((owned.get(key) ?? 0) + (isEarly ? pieces : -pieces)));
+  }
+  return owned;
+}
+
+/** What was bought and given back up to the end of a day, of a list that tells the day of each. */
+function* until(day: string, bought: readonly Dated[]): Generator<Bought> {
+  for (const [own, ...rest] of bought) if (own <= day) yield rest;
+}
+
+type Dated = readonly [day: string, ...Bought];
+
+/** The worth of each of the goods of a company at the end of some days. One question serves all days of a report. */
+export function worthOfGoods(
+  database: DatabaseSync,
+  company: number,
+  days: readonly string[],
+  products?: readonly number[],
+): Map<string, number[]> {
+  const owned = days.map((day) => ownedOn(database, company, day, products));
+  const worth = new Map<string, number[]>();
+  const add = (key: string, bought: readonly Dated[]) => {
+    const own = days.map((day, index) => worthOf(owned[index].get(key) ?? 0, until(day, bought)));
+    if (own.some(Boolean)) worth.set(key, own);
+  };
+  const [chosen, ...values] = ofProducts(products);
+  let goods: Goods = { ProductID: 0, BatchID: 0 };
+  let bought: Dated[] = [];
+  for (const [ProductID, BatchID, day, quantity, cost, lot] of listsOf(
+    database,
+    `SELECT ProductID, BatchID, VouDate, Owned, Cost, LotRow FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
+     ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
+    company,
+    ...values,
+  )) {
+    if (ProductID !== goods.ProductID || BatchID !== goods.BatchID) {
+      add(keyOf(goods), bought);
+      [goods, bought] = [{ ProductID, BatchID }, []];
+    }
+    bought.push([String(day), quantity, cost, lot]);
+  }
+  add(keyOf(goods), bought);
+  return worth;
+}
+
+/** The worth of all goods of a company at the end of each day, by product. */
+export function worthOn(database: DatabaseSync, company: number, days: readonly string[]): Map<number, number[]> {
+  const worth = new Map<number, number[]>();
+  for (const [key, own] of worthOfGoods(database, company, days)) {
+    const product = parseInt(key);
+    const before = worth.get(product);
+    worth.set(product, before ? own.map((value, index) => roundTo(value + before[index], 2)) : own);
+  }
+  return worth;
+}
+
+/** The worth of everything on a day, and the marks that the months until then had when it was reckoned. */
+interface Remembered {
+  marks: unknown;
+  worth: number;
+}
+
+const remembered = new WeakMap<DatabaseSync, Map<string, Remembered>>();
+
+/** The worth of everything that a company owns at the end of each day. It is reckoned anew once goods moved until then. */
+export function stockWorth(database: DatabaseSync, company: number, days: readonly string[]): number[] {
+  const known = remembered.get(database) ?? new Map<string, Remembered>();
+  remembered.set(database, known);
+  const marksOf = database.prepare("SELECT sum(value) AS marks FROM numbers WHERE name BETWEEN 'Moved ' AND ?");
+  const asked = days.map((day) => ({
+    day,
+    key: `${company} ${day}`,
+    marks: marksOf.get(`Moved ${day.slice(0, 7)}`)!.marks,
+  }));
+  const missing = asked.filter(({ key, marks }) => known.get(key)?.marks !== marks);
+  if (missing.length) {
+    const worths = worthOn(
+      database,
+      company,
+      missing.map(({ day }) => day),
+    ).values();
+    // In whole paise they add up without an error.
+    const sums = missing.map(() => 0);
+    for (const own of worths) own.forEach((worth, index) => (sums[index] += Math.round(worth * 100)));
+    missing.forEach(({ key, marks }, index) => known.set(key, { marks, worth: sums[index] / 100 }));
+  }
+  return asked.map(({ key }) => known.get(key)!.worth);
+}
+
+/**
+ * What the goods of a purchase have cost, less what went back: those that are still there, and those that were sold. The oldest
+ * go first.
+ */
+export function soldOf(database: DatabaseSync, purchase: number): { Stock: number; Sales: number } {
+  const { paid, stock } = database
+    .prepare(
+      `SELECT coalesce(sum(paid), 0) AS paid, coalesce(sum(paid * max(0, min(came, pieces - newer)) / came), 0) AS stock
+       FROM (
+         SELECT sum(Owned) AS came, sum(Cost) AS paid,
+           (SELECT sum(Owned) FROM movements other
+            WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID)) AS pieces,
+           (SELECT coalesce(sum(Owned), 0) FROM movements later
+            WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID) AND Cost IS NOT NULL
+              AND (LotDate, LotVouID, LotRow) > (own.LotDate, own.LotVouID, own.LotRow)) AS newer
+         FROM movements own
+         WHERE LotVouID = ?1 AND Cost IS NOT NULL AND (CompanyID, ProductID, BatchID) IN
+           (SELECT CompanyID, ProductID, BatchID FROM movements WHERE VouID = ?1)
+         GROUP BY CompanyID, ProductID, BatchID, LotDate, LotVouID, LotRow HAVING came > 0)`,
+    )
+    .get(purchase)!;
+  const Stock = paisa(Number(stock));
+  return { Stock, Sales: paisa(Number(paid) - Stock) };
+}
