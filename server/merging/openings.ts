@@ -8,14 +8,14 @@ import { remove } from '../vouchers/saving/posting.ts';
 import { write } from '../vouchers/saving/save.ts';
 
 /** The vouchers with which an account begins: one in each company, unless two accounts have become one. */
-const openingsOf = (context: Context, account: number): Data[] =>
+const openingsOf = (context: Context, account: number) =>
   context.database
     .prepare(
       `SELECT VouID, CompanyID, LocationID FROM vouchers
        WHERE AccountID = ? AND VoucherType = 'Opening Balance' AND NOT IsCancelled ORDER BY VouID`,
     )
     .all(account)
-    .map(({ VouID, CompanyID, LocationID }): Data => {
+    .map(({ VouID, CompanyID, LocationID }) => {
       const place = { ...context.place, CompanyID: Number(CompanyID), LocationID: Number(LocationID) };
       return { ...stored({ ...context, place }, VouID), place };
     });

@@ -17,7 +17,7 @@ import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { lastWritten, note } from '../../vouchers/record/log.ts';
-import { itemsOf } from '../../vouchers/record/stored-rows.ts';
+import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
@@ -36,9 +36,7 @@ export const storingOperations: Record<string, Handler> = {
       // What changed since an earlier try is taken over by whoever may finish what he began.
       const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
       const id = earlier?.id ?? (Number(VouID) || 0);
-      const before: Data | undefined = id
-        ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) }
-        : undefined;
+      const before = id ? withItems(context, changeable(context, id, right, 'Edit')) : undefined;
       const { entry, person } = lastWritten(context, id);
       if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);

@@ -12,6 +12,7 @@ import { kindIn } from '../record/series.ts';
 import { placeOf } from '../record/stored-vouchers.ts';
 import { namesWarehouse } from '../stock/warehouses-of-rows.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
+import type { StoredVoucher } from '../record/voucher.ts';
 
 /** Why no more of a batch can leave. */
 export const tooFew = (stock: number, BatchName: unknown): string =>
@@ -39,7 +40,7 @@ export function inOneWarehouse(
   context: Context,
   state: Data,
   items: readonly Data[],
-  before?: Data,
+  before?: StoredVoucher,
 ): (batch: Data) => Data {
   const WarehouseID = kindIn(context, state).name === 'Location Inward' ? 0 : onlyWarehouse(context, state);
   if (!WarehouseID || before?.records.BMDDTO?.FromWarehouseID === WarehouseID) return (batch) => batch;

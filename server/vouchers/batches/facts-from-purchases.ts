@@ -12,6 +12,7 @@ import { currencyOf, readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /*
  * A batch is sold at what the purchase that was saved last says of it. Should that one leave the books, the others count again.
@@ -145,7 +146,7 @@ function saidBy(context: Context, voucher: Data): Data[] {
  * Batches have cost what the bill of their receipt note says. One that is saved again says only what was changed in it. Answers the
  * batches that are billed.
  */
-export function takeBilledCosts(context: Context, bill: BatchPaper, before?: Data): Data[] {
+export function takeBilledCosts(context: Context, bill: BatchPaper, before?: VoucherBefore): Data[] {
   const { store } = context;
   const earlier = before ? saidBy(context, before) : [];
   return billedBatches(context, bill).map(({ noted, billed }) => {

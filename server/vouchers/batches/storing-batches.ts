@@ -19,6 +19,7 @@ import {
   takeBackSaid,
   takeBilledCosts,
 } from './facts-from-purchases.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /**
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
@@ -36,7 +37,7 @@ function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
 }
 
 interface Entered extends BatchPaper {
-  before?: Data;
+  before?: VoucherBefore;
 }
 
 /**

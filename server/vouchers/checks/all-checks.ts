@@ -1,6 +1,6 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { isExchanged } from '../../../src/app/core/voucher-rules.ts';
-import { type Data, isOn, words } from '../../../src/app/kit/data.ts';
+import { isOn, words } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
@@ -19,7 +19,7 @@ import { checkNotes, checkRefunds } from '../money/payments.ts';
 import { refuseBorder } from '../prices/terms.ts';
 import { currencyOf } from '../record/currency.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { checkSplits } from './batch-checks.ts';
 import { refuseBelowZero } from './below-zero.ts';
 import { checkBookings } from './bookings.ts';
@@ -31,7 +31,7 @@ import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-che
 import { keepRules } from './shared-rules.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
-export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
+export function checkVoucher(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
@@ -66,7 +66,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
 }
 
 /** What is paid on the spot comes to what is left to pay of the goods. */
-function checkPayments(voucher: Voucher, context: Context, before?: Data): void {
+function checkPayments(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, records, payments, items, AccountID, Amount } = voucher;
   // Who buys at the counter without a name stands for the till itself.
   const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
@@ -89,7 +89,7 @@ function checkReceiver({ kind, records, LocationID }: Voucher, { store }: Contex
 }
 
 /** Nobody settles more of a bill than is open, not even by several rows. */
-function checkBills(voucher: Voucher, context: Context, before?: Data): void {
+function checkBills(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const settled = debtsOf(voucher).flatMap(({ AccountID, references }) =>
     references
       .filter(({ RefVouID }) => RefVouID && RefVouID !== before?.VouID)
@@ -105,7 +105,7 @@ function checkBills(voucher: Voucher, context: Context, before?: Data): void {
 }
 
 /** What vouchers without goods need, by what their rows are. */
-function checkAccounting(voucher: Voucher, context: Context, before?: Data): void {
+function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, AccountID, ContraID, items, Amount, VoucherTypeID, CompanyID } = voucher;
   const refuse = (broken: unknown, message: string) => {
     if (broken) throw new Refusal(message);
@@ -154,7 +154,7 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
     if (!store.get('Account', id)) throw new Refusal('An account of this voucher does not exist any more.');
 }
 
-function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
+function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: VoucherBefore): void {
   const { store, caller, isAdmin } = context;
   const first = yearOf(booksBegin(store, CompanyID));
   // A year opens by itself on its first day; cheques may be for one that has not begun.
@@ -203,7 +203,7 @@ function askAboutContracts({ kind, items }: Voucher, context: Context): void {
 }
 
 /** What is set up for the series at this place, and what the caller's role lets him work with. */
-function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
+function checkSeries(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { VoucherTypeID, AccountID, CompanyID, LocationID, items, entries, kind, records, defaults } = voucher;
   const { store } = context;
   const scope = scopeOf(context);

@@ -8,7 +8,7 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { checkStock, lockOf } from '../batches/batches-in-stock.ts';
 import { takesFromOne } from '../batches/batches-of-rows.ts';
 import { movedBy } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { dividedBy, hasMoved, type Lot } from '../stock/where-goods-lie.ts';
 
 /** What a voucher was before it was changed. It may keep that, whatever holds for new ones. */
@@ -23,7 +23,7 @@ interface Earlier {
 export const batchesIn = (saved?: Data): ReadonlySet<unknown> =>
   new Set([...(saved?.items ?? []), ...(saved?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
 
-function earlierIn(before?: Data): Earlier {
+function earlierIn(before?: VoucherBefore): Earlier {
   const rows: BDDTO[] = before?.items ?? [];
   const splits: Data[] = before?.records.BIList ?? [];
   return {
@@ -81,7 +81,7 @@ function refuseBatches(
 }
 
 /** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
-export function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
+export function checkSplits(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { items, kind } = voucher;
   if (!kind.stock) return;
   const earlier = earlierIn(before);

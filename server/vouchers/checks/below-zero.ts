@@ -4,7 +4,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * Money goes back only for goods that come back, and goods come back only with a quantity. Else a charge, a rate, a discount or
@@ -35,7 +35,7 @@ const sold = (items: readonly BDDTO[], charges: readonly Data[]): number =>
     charges,
   );
 
-export function refuseBelowZero(voucher: Voucher, before?: Data): void {
+export function refuseBelowZero(voucher: Voucher, before?: VoucherBefore): void {
   const { kind, items, expenses } = voucher;
   if (kind.rows !== 'items') return;
   const [rows, charged]: [BDDTO[], Data[]] = [before?.items ?? [], before?.records.ExpensesCombo ?? []];

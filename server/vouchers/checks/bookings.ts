@@ -4,7 +4,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { dayText, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { businessHours } from '../../masters/parties/company.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * Services are booked: a row then names who does the work, and when. A row that goes on with one of an earlier document
@@ -62,7 +62,7 @@ export function slotsOf(context: Context, person: number, from: string, to: stri
 }
 
 /** Refuses to book somebody twice for the same time. */
-export function checkBookings({ items, VouID }: Voucher, context: Context, before?: Data): void {
+export function checkBookings({ items, VouID }: Voucher, context: Context, before?: VoucherBefore): void {
   const own: { person: number; time: number }[] = [];
   for (const [index, { DeliveryDateTime, SalesPersonUserID, RefBillingID }] of items.entries()) {
     if (!DeliveryDateTime || number(RefBillingID)) continue;

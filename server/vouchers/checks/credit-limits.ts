@@ -14,7 +14,7 @@ import { postingsOf } from '../money/double-entry.ts';
 import { inBooks } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
 /** Whom one can buy from and sell to: customers, vendors, accounts that are used as both, and who pays cash. */
@@ -120,7 +120,7 @@ const owedBy = ({ database }: Context, { VouID, AccountID }: Data): number =>
   );
 
 /** Limits hold for what is new in a voucher: an old bill can be corrected, whatever has become of the party since. */
-export function checkLimits(voucher: Voucher, context: Context, before?: Data): void {
+export function checkLimits(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, AccountID, Amount } = voucher;
   const { database, store } = context;
   if (kind.rows !== 'items') return;

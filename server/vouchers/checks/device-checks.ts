@@ -9,7 +9,7 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { bringing } from '../batches/facts-from-purchases.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { movedBy } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { dividedBy, hasMoved } from '../stock/where-goods-lie.ts';
 
 /*
@@ -84,7 +84,7 @@ export function watchDevices(context: Context, voucher: Voucher): () => void {
  * Refuses rings and other single pieces that come back from a customer though they lie in stock: these were not sold. The voucher is
  * stored already. Of goods in batches only those come back without one that had come so.
  */
-export function refuseUnsold(context: Context, voucher: Voucher, before?: Data): void {
+export function refuseUnsold(context: Context, voucher: Voucher, before?: VoucherBefore): void {
   const { database, store } = context;
   const { kind, items, CompanyID } = voucher;
   if (!kind.stock || kind.trade !== 'sells' || kind.internal) return;

@@ -8,7 +8,7 @@ import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { detailsAt } from '../../masters/goods/products.ts';
 import { givenAway, type Granted, percentOff } from '../prices/discounts-and-gifts.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
   const { CDRate, SPDRate } = store.get('Account', AccountID)?.Detail ?? {};
@@ -23,7 +23,7 @@ function whereElse({ Qty, Rate, DiscountAmount, SchemeAmount }: BDDTO, most: num
 }
 
 /** Products say how much of their worth is given away at most. What a row had already, it may keep. */
-export function checkDiscounts(voucher: Voucher, context: Context, before?: Data): void {
+export function checkDiscounts(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, expenses, LocationID } = voucher;
   if (kind.trade !== 'sells' || kind.internal || isReturn(kind)) return;
   const granted = grantedIn(context, voucher);

@@ -9,7 +9,7 @@ import { openCharges } from '../earlier/open-charges.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { currencyOf } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { isRaised } from './below-zero.ts';
 
 /*
@@ -20,7 +20,13 @@ import { isRaised } from './below-zero.ts';
 type Source = ReturnType<typeof openLine>;
 
 /** Free pieces are given where the series has them, by those who may. */
-function refuseFree(voucher: Voucher, { store }: Context, sources: readonly Source[], mayGive: boolean, before?: Data) {
+function refuseFree(
+  voucher: Voucher,
+  { store }: Context,
+  sources: readonly Source[],
+  mayGive: boolean,
+  before?: VoucherBefore,
+) {
   const isOffered = isOn(voucherSettings(store, voucher.VoucherTypeID).FreeQtyRequired);
   const saved = rowsBefore(before);
   for (const { BillingID, RefBillingID, ProductID, ProductName, Free } of voucher.items) {
@@ -72,7 +78,7 @@ function refuseMinus(
   { expenses, records }: Voucher,
   context: Context,
   documents: readonly number[],
-  before?: Data,
+  before?: VoucherBefore,
 ): void {
   const off = expenses.filter(({ AddLess }) => AddLess === '-');
   if (!off.length) return;
@@ -84,7 +90,7 @@ function refuseMinus(
   }
 }
 
-export function checkGifts(voucher: Voucher, context: Context, before?: Data): void {
+export function checkGifts(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, AccountID } = voucher;
   if (!kind.trade || kind.internal || context.caller.kind !== 'User') return;
   const isTrusted = kind.trade === 'buys' || isReturn(kind) || mayChangeRates(context);

@@ -11,7 +11,7 @@ import { givenLists } from '../prices/price-lists.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
@@ -45,7 +45,7 @@ const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
   other?.ProductID === one.ProductID && other?.UnitID === one.UnitID;
 
 /** What was agreed in the order from which a row comes. Goods in batches of several prices take several rows from one line. */
-function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: Data): Agreed[] {
+function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: VoucherBefore): Agreed[] {
   if (!row.RefBillingID) return [];
   const source = openLine(context, row.RefBillingID, before?.VouID);
   if (!isSameGoods(row, source.row)) return [];
@@ -54,7 +54,7 @@ function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, 
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */
-function billedIn(before?: Data): (row: BDDTO, BatchID: number) => Agreed[] {
+function billedIn(before?: VoucherBefore): (row: BDDTO, BatchID: number) => Agreed[] {
   const saved = rowsBefore(before);
   const batches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   return (row, BatchID) => {
@@ -68,7 +68,7 @@ function billedIn(before?: Data): (row: BDDTO, BatchID: number) => Agreed[] {
   };
 }
 
-export function checkRates(voucher: Voucher, context: Context, before?: Data): void {
+export function checkRates(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { items, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
   const { store, caller } = context;
   const free = caller.kind === 'Account' || mayChangeRates(context);

@@ -14,7 +14,7 @@ import { priced, sharesOfCharges } from '../prices/terms.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, sum, totalOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.
@@ -24,7 +24,7 @@ import type { Voucher } from '../record/voucher.ts';
 export function checkGoodsBack(
   { kind, items, VoucherTypeID, AccountID }: Voucher,
   context: Context,
-  before?: Data,
+  before?: VoucherBefore,
 ): void {
   const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
@@ -43,7 +43,7 @@ export function checkGoodsBack(
 export function checkAmounts(
   { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
   context: Context,
-  before?: Data,
+  before?: VoucherBefore,
 ): void {
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
   const currency = currencyOf(context.store, records.TDTO);
@@ -78,7 +78,7 @@ export function checkAmounts(
 }
 
 /** What other vouchers have taken over stays in the rows from which they took it. */
-function refuseMissing({ items }: Voucher, context: Context, before?: Data): void {
+function refuseMissing({ items }: Voucher, context: Context, before?: VoucherBefore): void {
   const rows = new Map(items.map((row) => [row.BillingID, row]));
   for (const { BillingID, ProductID, ProductName } of rowsBefore(before).values()) {
     const taken = takenOf(context, BillingID!);
@@ -115,7 +115,7 @@ function refuseTaken(
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others, which belong to the same party. */
-export function checkLines(voucher: Voucher, context: Context, before?: Data): void {
+export function checkLines(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { items, AccountID } = voucher;
   refuseMissing(voucher, context, before);
   const saved = rowsBefore(before);
@@ -131,7 +131,7 @@ export function checkLines(voucher: Voucher, context: Context, before?: Data): v
 }
 
 /** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
-export function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data): void {
+export function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: VoucherBefore): void {
   if (kind.internal) return;
   const saved = rowsBefore(before);
   for (const row of items) {

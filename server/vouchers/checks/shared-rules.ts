@@ -5,7 +5,7 @@ import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { offeredModes } from '../money/payments.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /** The points of a save at which rules are asked. */
 type Stage = 'first' | 'accounting' | 'newAccounting' | 'money' | 'entries' | 'places' | 'finished';
@@ -54,7 +54,7 @@ export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): v
  * Refuses a voucher without what the business wants people to say in it. Screens ask for it before they save, but a window
  * may have been open when the setting changed. What the program writes by itself is not asked.
  */
-export function refuseUnfinished(voucher: Voucher, context: Context, before?: Data): void {
+export function refuseUnfinished(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, records, VoucherTypeID } = voucher;
   const { store, caller } = context;
   if (caller.kind !== 'User' || kind.rows !== 'items') return;

@@ -1,4 +1,3 @@
-import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { later, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -29,7 +28,7 @@ function refusePrinted(context: Context, { PrintCount, kind, records, AccountID 
 }
 
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
-export function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
+export function changeable(context: Context, id: unknown, right: Right, verb: string): StoredVoucher {
   const voucher = stored(context, id);
   const { rows, opening, screens } = voucher.kind;
   demand(context, right, ...screens);

@@ -25,6 +25,7 @@ import { rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { pick } from './allowed-values.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /*
  * What a request says of a voucher, and no more than that: somebody may send what his screen could not say. A screen also sends
@@ -35,7 +36,7 @@ import { pick } from './allowed-values.ts';
 const customColumns = Array.from({ length: 10 }, (_, n) => `Custom${n + 1}` as const);
 
 /** The request to save a voucher as `readVoucher` takes it. `before` is the voucher that it changes. */
-export function saidIn(context: Context, body: Data, before?: Data): Data {
+export function saidIn(context: Context, body: Data, before?: VoucherBefore): Data {
   const { VVDTO: state } = body;
   const type = typeOf(context, state);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
@@ -85,7 +86,7 @@ function pathsOpen(context: Context, kind: VoucherKind, series: number): string[
 }
 
 /** Who may not change rates chooses no price list either. */
-function withGivenList(context: Context, state: Data, rows: readonly Data[], before?: Data): Data {
+function withGivenList(context: Context, state: Data, rows: readonly Data[], before?: VoucherBefore): Data {
   if (mayChangeRates(context)) return state;
   const lists = givenLists(context, state, rows, before);
   const [usual] = lists;
@@ -123,7 +124,7 @@ function rowsSaid(
  * Goods are called as their product is, and stand in the returns under its code. What was called otherwise when it was stored, in
  * this voucher or in the one from which it comes, stays so, and so do texts under columns that are gone.
  */
-function withNames({ database, store }: Context, before?: Data): (row: Data) => Data {
+function withNames({ database, store }: Context, before?: VoucherBefore): (row: Data) => Data {
   const saved = rowsBefore(before);
   const source = database.prepare('SELECT data FROM items WHERE BillingID = ?');
   return (row) => {
@@ -152,7 +153,7 @@ function knownOf(
   kind: VoucherKind,
   VT: Data,
   AccountID: number,
-  before?: Data,
+  before?: VoucherBefore,
 ): Pick<VoucherRecords, 'TDTO' | 'BMDTO' | 'BMDDTO'> {
   const { store, place } = context;
   const { TDTO, BMDTO, BMDDTO } = before?.records ?? {};

@@ -11,6 +11,7 @@ import { openBills } from '../money/bills.ts';
 import { rowsOf } from '../record/requests.ts';
 import { rowIDs } from '../record/stored-rows.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /** What a voucher without goods says in place of them. */
 interface AccountingPart {
@@ -30,7 +31,7 @@ interface Known {
   AccountID: number;
 }
 
-type Reader = (context: Context, body: Data, known: Known, before?: Data) => Partial<AccountingPart>;
+type Reader = (context: Context, body: Data, known: Known, before?: VoucherBefore) => Partial<AccountingPart>;
 
 const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
 
@@ -133,7 +134,7 @@ const none: Reader = (context, body, { AccountID }, before) => {
 
 const readers: Partial<Record<VoucherKind['rows'], Reader>> = { amount, ledger, taxes, balances, none };
 
-export function accountingPart(context: Context, body: Data, known: Known, before?: Data): AccountingPart {
+export function accountingPart(context: Context, body: Data, known: Known, before?: VoucherBefore): AccountingPart {
   return {
     Amount: amountIn(body),
     header: {},

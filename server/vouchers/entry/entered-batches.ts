@@ -8,6 +8,7 @@ import { batchIn } from '../record/currency.ts';
 import { rowsOf } from '../record/requests.ts';
 import type { Goods } from './entered-goods.ts';
 import type { Head } from './head.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /** How the rows of a voucher are divided over warehouses and batches. */
 interface Splits {
@@ -18,7 +19,7 @@ interface Splits {
   all: Data[];
 }
 
-export function enteredSplits(context: Context, head: Head, body: Data, goods: Goods, before?: Data): Splits {
+export function enteredSplits(context: Context, head: Head, body: Data, goods: Goods, before?: VoucherBefore): Splits {
   const { kind, currency } = head;
   const { items, ids } = goods;
   const splitsOf = (list: unknown) =>

@@ -20,6 +20,7 @@ import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
 import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 export interface Goods {
   items: BDDTO[];
@@ -33,7 +34,7 @@ export function enteredGoods(
   head: Head,
   told: readonly Data[],
   expenses: readonly Data[],
-  before?: Data,
+  before?: VoucherBefore,
 ): Goods {
   const { state, kind, VoucherTypeID, AccountID, BMDDTO } = head;
   if (kind.rows !== 'items') return { items: [], ids: new Map() };
@@ -52,7 +53,11 @@ export function enteredGoods(
   return { items: withCostOfMade(kind, worth, expenses), ids };
 }
 
-function withIDs(context: Context, told: readonly Data[], before?: Data): { rows: BDDTO[]; ids: Map<number, number> } {
+function withIDs(
+  context: Context,
+  told: readonly Data[],
+  before?: VoucherBefore,
+): { rows: BDDTO[]; ids: Map<number, number> } {
   const idOf = rowIDs(context, before);
   const ids = new Map<number, number>();
   const rows = filled(told).map((row) => {

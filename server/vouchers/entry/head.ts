@@ -13,6 +13,7 @@ import { type Currency, currencyAsked, usualCurrency } from '../record/currency.
 import { dateOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {
@@ -29,7 +30,7 @@ export interface Head {
   BMDDTO: BMDDTO;
 }
 
-export function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
+export function readHead({ VVDTO }: Data, context: Context, before?: VoucherBefore): Head {
   const { store, caller, place } = context;
   const isHolder = caller.kind === 'Account';
   const state = isHolder ? onOurTerms(context, VVDTO) : VVDTO;
@@ -69,7 +70,7 @@ export function readHead({ VVDTO }: Data, context: Context, before?: Data): Head
 export const isCounter = ({ pos, ledger, rows }: VoucherKind): boolean => !!pos && !!ledger && rows === 'items';
 
 /** Where the business works so, goods that come in are billed by a purchase. What was saved stays as it was. */
-function billedLater({ store, database }: Context, kind: VoucherKind, before?: Data): VoucherKind {
+function billedLater({ store, database }: Context, kind: VoucherKind, before?: VoucherBefore): VoucherKind {
   if (kind.name !== 'Stock Inward') return kind;
   const unbilled = before
     ? (before.items as BDDTO[]).some((row) => hasMoved(database, row.BillingID, kind))

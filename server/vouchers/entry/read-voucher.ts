@@ -12,7 +12,7 @@ import { dueDay } from '../money/bills.ts';
 import { asKept, paidByNotes, paymentsOf } from '../money/payments.ts';
 import { refuseLong, rowsOf } from '../record/requests.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { worthOfRows } from '../stock/goods-in-and-out.ts';
 import { accountingPart } from './entered-accounting.ts';
 import { enteredSplits } from './entered-batches.ts';
@@ -24,7 +24,7 @@ import { knownRows } from './untyped-columns.ts';
  * The voucher as a request tells it, or the program. Whatever a person sends comes through `saidIn` first. Nothing is stored yet,
  * and nothing checked that needs more than the request.
  */
-export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
+export function readVoucher(body: Data, context: Context, before?: VoucherBefore): Voucher {
   const { store, place } = context;
   for (const rows of [body.BDList, body.LedgerList]) refuseLong(context, rowsOf(rows));
   const head = readHead(body, context, before);
@@ -95,7 +95,7 @@ function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], ex
   return caller.kind === 'Account' ? totalOf(items, expenses) : roundTo(number(state.TDTO.Amount), 2);
 }
 
-function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: Data): Data[] {
+function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: VoucherBefore): Data[] {
   const isPaid = offersPayments(context, kind, state) && !isExchanged(kind, party, setup(context.store).Company);
   const paid = isPaid ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
   return paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);

@@ -14,6 +14,7 @@ import { rowsBefore } from '../record/stored-rows.ts';
 import { weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /*
  * What stands in a row beside what somebody has typed: the names of its batches, what these weigh, and what the goods usually
@@ -26,7 +27,7 @@ export function knownRows(
   { kind, VoucherTypeID, VouDate, BMDDTO }: Head,
   rows: readonly BDDTO[],
   batches: readonly Data[],
-  before?: Data,
+  before?: VoucherBefore,
 ): BDDTO[] {
   const { store, database } = context;
   const divided = Map.groupBy(batches, ({ BillingID }) => BillingID);

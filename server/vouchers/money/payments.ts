@@ -9,7 +9,7 @@ import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settledBy } from './double-entry.ts';
 
 /** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
@@ -102,7 +102,7 @@ export function handedOver({ store }: Context, typed: readonly Data[], due: numb
 }
 
 /** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
-export function checkNotes(context: Context, { payments, references, records }: Voucher, before?: Data): void {
+export function checkNotes(context: Context, { payments, references, records }: Voucher, before?: VoucherBefore): void {
   const typed = paidByNotes(context, payments);
   if (typed <= 0 || typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
   const chosen = references.filter(({ RefType }) => RefType === 'AR');

@@ -7,6 +7,7 @@ import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 
 /** Whether goods are bought on a voucher. Account holders see the other side: what they order is sold to them. */
 export const buysOn = (context: Context, state: Data): boolean =>
@@ -84,7 +85,7 @@ export function rowFor({ database, store }: Context, listID: number, product: Da
 }
 
 /** The price lists that a voucher can have though nobody chose one: the usual one, its own of before, and those of its orders. */
-export function givenLists(context: Context, state: Data, rows: readonly Data[], before?: Data): number[] {
+export function givenLists(context: Context, state: Data, rows: readonly Data[], before?: VoucherBefore): number[] {
   const sources = context.database
     .prepare(
       `SELECT DISTINCT vouchers.data ->> '$.BMDDTO.PricelistID' AS list FROM items JOIN vouchers USING (VouID)

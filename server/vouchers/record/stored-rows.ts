@@ -2,6 +2,7 @@ import { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { readTyped } from './currency.ts';
+import type { StoredVoucher, VoucherBefore } from './voucher.ts';
 
 const zero =
   `Free DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDRate CDAmount SPDRate SPDAmount TaxAmount
@@ -33,9 +34,15 @@ export const itemsOf = ({ database }: Context, id: number): BDDTO[] =>
     .all(id)
     .map((row) => typedRowIn(row.data));
 
+/** A stored voucher with its rows, for whatever changes it. */
+export const withItems = (context: Context, voucher: StoredVoucher): VoucherBefore => ({
+  ...voucher,
+  items: itemsOf(context, voucher.VouID),
+});
+
 /** The rows that a voucher had before it was changed, by their ids; none of a new one. */
-export const rowsBefore = (before?: Data): ReadonlyMap<unknown, BDDTO> =>
-  new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+export const rowsBefore = (before?: VoucherBefore): ReadonlyMap<unknown, BDDTO> =>
+  new Map((before?.items ?? []).map((row) => [row.BillingID, row]));
 
 /** Gives numbers that no other row of any voucher has. */
 function nextID({ database }: Context): () => number {
@@ -48,7 +55,7 @@ export const billingID = (context: Context): number => nextID(context)();
  * Gives the rows of a voucher their ids. A row keeps one only if it stands in this voucher already, because other vouchers
  * may refer to it. What else a request says is not believed: a forged id would be in the way of somebody else's row.
  */
-export function rowIDs(context: Context, before?: Data): (row: Data) => number {
+export function rowIDs(context: Context, before?: VoucherBefore): (row: Data) => number {
   const own = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
   const next = nextID(context);
   return ({ OldBillingID, BillingID }) => {

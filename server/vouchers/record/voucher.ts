@@ -82,6 +82,10 @@ export interface StoredVoucher extends VoucherRow {
   kind: VoucherKind;
   records: VoucherRecords;
 }
+/** A stored voucher with its rows, as it was before somebody changes it. */
+export interface VoucherBefore extends StoredVoucher {
+  items: BDDTO[];
+}
 
 /** What of a voucher makes its goods move. */
 export type Moving = Pick<

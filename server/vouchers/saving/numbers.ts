@@ -7,6 +7,7 @@ import { number } from '../../basics/values.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { listedAs } from '../../masters/parties/gst-party.ts';
+import type { VoucherRow } from '../record/voucher.ts';
 
 /*
  * Every voucher has a whole number such as "EXP/26-27/00101". Its counted part is 101; what stands around that is its
@@ -28,6 +29,9 @@ interface Numbered {
   /** That of the person unless told otherwise. */
   LocationID?: number;
 }
+
+/** What was there until now, and keeps its number. */
+export type NumberedBefore = VoucherNumber & Pick<VoucherRow, 'VouID' | 'VoucherTypeID' | 'FinYear'>;
 
 /** "<finyear_yy-yy>" stands for "26-27". */
 const withYear = (text: unknown, year: number): string =>
@@ -106,9 +110,9 @@ const farthest = 1000;
  * The number under which a voucher is stored. One that nobody typed is the next free one at this moment; only a typed one
  * can be refused. An edit keeps it, whatever prefixes have become since.
  */
-export function numberFor(context: Context, voucher: Numbered, typed: number, before?: Data): VoucherNumber {
+export function numberFor(context: Context, voucher: Numbered, typed: number, before?: NumberedBefore): VoucherNumber {
   const isSame = before?.VoucherTypeID === voucher.VoucherTypeID && before.FinYear === yearOf(voucher.VouDate);
-  if (isSame) return before as Data & VoucherNumber;
+  if (isSame) return before;
   const next = nextNumber(context, voucher);
   // Customers choose no numbers.
   if (!typed || context.caller.kind === 'Account') return next;

@@ -9,7 +9,7 @@ import { advanceOf, goingOn, unfollowedAdvances } from '../money/advances.ts';
 import { payBillsOf } from '../money/bills-after-changes.ts';
 import { stored } from '../record/stored-vouchers.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { StoredVoucher, Voucher } from '../record/voucher.ts';
+import type { StoredVoucher, Voucher, VoucherBefore } from '../record/voucher.ts';
 import { remove } from './posting.ts';
 import { write } from './save.ts';
 
@@ -67,7 +67,7 @@ function takenByOthers(
 }
 
 /** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
-export function freeAdvance(context: Context, order: number): Data[] {
+export function freeAdvance(context: Context, order: number): VoucherBefore[] {
   const { database } = context;
   const receipts = database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ? ORDER BY VouID').all(order);
   database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE SourceVouID = ?').run(order);
@@ -83,7 +83,12 @@ function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amoun
 }
 
 /** Writes the receipts of an order, in place of those that it had. */
-export function receiveAdvance(context: Context, order: number, voucher: Voucher, earlier: readonly Data[]): void {
+export function receiveAdvance(
+  context: Context,
+  order: number,
+  voucher: Voucher,
+  earlier: readonly VoucherBefore[],
+): void {
   const { kind, records, payments, AccountID, VouDate } = voucher;
   const { ForexRate } = records.TDTO;
   if (!kind.advance) return;

@@ -12,13 +12,13 @@ import { inBooks } from '../record/currency.ts';
 import { became, note } from '../record/log.ts';
 import { seriesOf } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { numberFor } from './numbers.ts';
 import { post } from './posting.ts';
 import { receivedBy, receiveElsewhere } from './transfers.ts';
 
 /** Numbers, checks and stores a voucher, in place of what it was before. Answers its id. */
-export function save(context: Context, unnumbered: Voucher, before?: Data): number {
+export function save(context: Context, unnumbered: Voucher, before?: VoucherBefore): number {
   const { VouNo, FullNo, Frame } = numberFor(context, unnumbered, unnumbered.VouNo, before);
   const { TDTO } = unnumbered.records;
   // A bill for a service that names no other paper is one of our own.
@@ -65,7 +65,7 @@ function moneyIn({ database, store }: Context, id = 0): Map<string, number> {
 
 /** What an edit did to the amount, and to the money that was taken for it: a bill that was paid may be owed now. */
 function changes(
-  before: Data,
+  before: VoucherBefore,
   { Amount, records }: Voucher,
   had: Map<string, number>,
   has: Map<string, number>,
@@ -92,7 +92,7 @@ export function write(
   header: Data,
   { VVDTO, ...lists }: Data = {},
   more: Partial<Voucher> = {},
-  before?: Data,
+  before?: VoucherBefore,
 ): number {
   return transaction(context.database, () => {
     const [series] = seriesOf(context, voucherKinds[name]);

@@ -6,11 +6,11 @@ import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { seriesOf } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
-import { numberFor } from './numbers.ts';
+import { type NumberedBefore, numberFor } from './numbers.ts';
 import { post } from './posting.ts';
 
 /** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
-export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
+export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: NumberedBefore): void {
   const { database, store } = context;
   const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
   const kind = voucherKinds['Location Inward'];
@@ -49,7 +49,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
 }
 
 /** The voucher that was made from this one. */
-export const receivedBy = ({ database }: Context, id: number): Data | undefined =>
+export const receivedBy = ({ database }: Context, id: number): NumberedBefore | undefined =>
   database
     .prepare('SELECT VouID, VoucherTypeID, VouNo, FullNo, Frame, FinYear FROM vouchers WHERE SourceVouID = ?')
-    .get(id);
+    .get(id) as NumberedBefore | undefined;
