@@ -23,6 +23,15 @@ test('a business that begins tells its state first, and then bears the right tax
     ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
   await expect(choose()).rejects.toThrow('first, in Settings under Companies');
 
+  // What the counter asks for goods is their MRP, and no tax comes on top of it.
+  const settingsOf = async (Kind: string) => {
+    const { VoucherTypeID } = store.list('VoucherType').find((type) => type.Kind === Kind)!;
+    const state = { ...VVDTO(), VT: { VoucherTypeID }, TDTO: { ...TDTO, VoucherTypeID } };
+    return (await ask('GetMaximumVouNo', { VVDTO: state })).VSets;
+  };
+  expect(await settingsOf('Counter Sale')).toMatchObject({ TaxIncludedInProductRates: true });
+  expect(await settingsOf('Sale')).toMatchObject({ TaxIncludedInProductRates: false });
+
   // This branch is older than the state of the first place, and lies there, too, once somebody has told it.
   await ask('SaveLocation', { LMDTO: { LocationName: 'Adyar' } });
   const { LocationID } = store.find('Location', 'Adyar')!;

@@ -37,6 +37,14 @@ export function seedCompany(book: Book, ask: Ask): void {
     })),
   });
 
+  // The sample trader has one price for the counter and for invoices, to which the tax is added.
+  const VoucherTypeID = book.store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!.VoucherTypeID;
+  ask('SaveCompanySettingComboValues', {
+    SetupMode: 'VoucherSettings',
+    VoucherTypeID,
+    CompanySettingComboList: [{ Field: 'TaxIncludedInProductRates', SettingValue: 'No', IsChanged: true }],
+  });
+
   const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
   const grant = (extra: Data, ...names: (keyof typeof ScreenIDs)[]) =>
     names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));

@@ -36,5 +36,8 @@ export function seedEmptyBook({ database, store }: Book): void {
       DefaultCompanyID: CompanyID,
       DefaultLocationID: LocationID,
     });
+    // A price on a shelf or a package is what the customer pays, and the law allows no more than the MRP.
+    const { VoucherTypeID } = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
+    store.put('VoucherSettings', { VoucherTypeID, TaxIncludedInProductRates: true });
   });
 }

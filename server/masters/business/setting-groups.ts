@@ -195,7 +195,10 @@ const products = [
     ['EnableRateOn', 'Products say what their rate is for.'],
     ['EnableSectionAndSubSection', 'Products belong to sections.'],
     ['EnableShelfLife', 'Products say how long they keep.'],
-    ['EnableTaxInclusiveOption', 'Rates can contain the tax.'],
+    [
+      'EnableTaxInclusiveOption',
+      'All rates contain the tax, on sales and purchases alike. For one voucher type: its "Tax Included In Product Rates".',
+    ],
     ['HideCostRate', 'Product screens show no cost rates.'],
     ['HidePurchaseRate', 'Product screens show no purchase rates.'],
     ['ProductBrandMandatory', 'A product needs a brand.'],

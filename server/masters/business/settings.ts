@@ -100,6 +100,10 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
 export const isInWholeRupees = (store: Store, series: number): boolean =>
   kindIn(store, series)?.type !== 'Purchase' && isOn(voucherSettings(store, series).RoundedTaxableAmountAndTax);
 
+/** Whether rates contain the tax in new vouchers of a series, as long as nobody says otherwise. */
+export const includesTax = (store: Store, series: number): boolean =>
+  isOn(setup(store).PMSetup.EnableTaxInclusiveOption) || isOn(voucherSettings(store, series).TaxIncludedInProductRates);
+
 /** The id under which the settings of a series at a location are stored, whether somebody has stored any or not. */
 export const seriesAtID = (series: number, place: number): number => series * 10_000 + place;
 

@@ -3,7 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { includesTax, voucherSettings } from '../../masters/business/settings.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine } from '../earlier/open-lines.ts';
@@ -48,11 +48,7 @@ function refuseTaxation({ records, AccountID, VoucherTypeID }: Voucher, { store 
   if ([usual, ...agreed].includes(taxation)) return;
   if (taxation === underLut)
     throw new Refusal('This customer is billed without tax only if "Taxation" of the account says so.');
-  const series = voucherSettings(store, VoucherTypeID);
-  const mayBe =
-    isOn(setup(store).PMSetup.EnableTaxInclusiveOption) ||
-    isOn(series.TaxIncludedInProductRates) ||
-    isOn(series.ShowTaxInclusiveOption);
+  const mayBe = includesTax(store, VoucherTypeID) || isOn(voucherSettings(store, VoucherTypeID).ShowTaxInclusiveOption);
   if (taxation === taxIncluded && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
 }
 

@@ -5,7 +5,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { defaultLedgers, setup } from '../../masters/business/settings.ts';
+import { defaultLedgers, includesTax, setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
 import { withPrices } from '../prices/price-lists.ts';
@@ -90,6 +90,6 @@ const onOurTerms = (context: Context, state: Data): Data =>
   withPrices(context, {
     ...state,
     TDTO: { ...state.TDTO, ...usualCurrency(context, state) },
-    BMDDTO: { ...state.BMDDTO, Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)) },
+    BMDDTO: { ...state.BMDDTO, Taxation: Number(includesTax(context.store, typeOf(context, state).VoucherTypeID)) },
     ExpensesCombo: [],
   });

@@ -42,6 +42,18 @@ test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
   expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
 });
 
+test('where the rates of a series contain the tax, they do so whoever was chosen before', async () => {
+  const { VoucherTypeID } = VT;
+  store.put('VoucherSettings', { VoucherTypeID, TaxIncludedInProductRates: true });
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+  const inclusive = await begin([onTerms, plain]);
+  expect(inclusive.BMDDTO.Taxation).toBe(1);
+  // Somebody has said that the tax is added to this bill.
+  const state = { ...inclusive, BMDDTO: { ...inclusive.BMDDTO, Taxation: 0 } };
+  const { VVDTO } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  expect(VVDTO.BMDDTO.Taxation).toBe(0);
+});
+
 test('what a party brought goes when another one is chosen, and what somebody typed stays', async () => {
   const { TransportID } = store.put('Transport', { TransportName: 'Kaveri Lorry', TransportGSTNo: '33K' });
   const account = store.get('Account', plain)!;

@@ -5,7 +5,7 @@ import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
-import { setup } from '../../masters/business/settings.ts';
+import { includesTax, setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
@@ -101,6 +101,8 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data, rows
   const party = partyOf(store, account.AccountID, place);
   // What the last party was sold without tax, this one may not be.
   if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
+  // Where what the last party brought ends, the series decides again.
+  if (BMDDTO.Taxation && !details.Taxation) details.Taxation = Number(includesTax(store, state.VT?.VoucherTypeID));
   return {
     ...state,
     TDTO: withCurrency(context, { ...state, TDTO }),

@@ -81,8 +81,13 @@ export class FirstSteps {
     },
     {
       caption: 'Say what your goods need',
-      says: 'Sizes, batches, expiry dates, numbers of devices or services: under Product Master Setup.',
+      says: 'Sizes, batches, expiry dates, numbers of devices, services or dishes: under Product Master Setup.',
       address: '/settings/Allsettings',
+    },
+    {
+      caption: 'Say what your prices contain',
+      says: 'At the counter they contain the tax, as an MRP does. Invoices and orders add it, unless their voucher type has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation.',
+      address: '/settings/vouchertypes',
     },
     {
       caption: 'Enter your goods',
