@@ -50,6 +50,7 @@ import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
+import { packPrices } from './pack-prices.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { offeredPriceLists } from './offered-price-lists.ts';
@@ -137,4 +138,5 @@ export const steps = {
   filledWarehouses,
   batchesOfProducts,
   accountsOfGroups,
+  packPrices,
 } satisfies Record<string, Step>;

@@ -14,7 +14,10 @@ export interface TradeUnit extends Data {
   MRP: number;
   /** How many of the product's first unit one of it holds. */
   Conversion: number;
-  /** For how many pieces one of it is charged: a box of 100 at 180 for 90, where a piece costs 2. */
+  /**
+   * For how many pieces one of it is charged: a box of 100 at 180 for 90, where a piece costs 2, and a strip of 12 at 119.50 for a
+   * little less than 12, where a tablet costs 9.96.
+   */
   ChargedFor: Record<BatchPrice, number>;
 }
 
@@ -37,8 +40,7 @@ function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
     const own = Object.fromEntries(rates);
     const chargedFor = (field: BatchPrice) => {
       const piece = number(first[field]);
-      // A strip of 12 at 119.50 costs as much as its tablets, although one of them costs 9.96.
-      const isSame = !piece || !own[field] || roundTo(own[field] / Conversion, 2) === roundTo(piece, 2);
+      const isSame = !piece || !own[field] || own[field] === roundTo(piece * Conversion, 4);
       return isSame ? Conversion : own[field] / piece;
     };
     const ChargedFor = Object.fromEntries(batchPrices.map((field) => [field, chargedFor(field)]));

@@ -110,6 +110,8 @@ test.each([
   ['cheaper than its pieces', 2, 100, 180, { BatchName: 'P1', Qty: 200 }, piece, 180, 2],
   ['typed for a pack', 2, 100, 180, { BatchName: 'P2', Qty: 2, SalesRate: 270 }, pack, 270, 3],
   ['no whole paisa for a piece', 9.96, 12, 119.5, { BatchName: 'P3', Qty: 2 }, pack, 119.5, 9.96],
+  ['no whole paisa, bought by the piece', 9.96, 12, 119.5, { BatchName: 'P5', Qty: 24 }, piece, 119.5, 9.96],
+  ['a rounded piece, and typed', 1.8, 1000, 1796, { BatchName: 'P6', Qty: 1, SalesRate: 1800 }, pack, 1800, 1.804],
   ['without a price of its own', 9.96, 12, 0, { BatchName: 'P4', Qty: 2, SalesRate: 119.5 }, pack, 119.5, 9.96],
 ])(
   'a pack has its own price in batches, too: %s',
