@@ -140,10 +140,13 @@ export class Store {
     );
   }
 
-  /** The accounts of some groups by name. A business has thousands of parties, and few accounts for its money. */
+  /**
+   * The accounts of some groups by name. A business has thousands of parties, and few accounts for its money: left to itself,
+   * the database would look through all of them.
+   */
   accountsIn(groups: Iterable<unknown>): Data[] {
     return this.records(
-      `SELECT data FROM records
+      `SELECT data FROM records INDEXED BY accounts_of_groups
        WHERE kind = 'Account' AND data ->> '$.GroupID' IN (SELECT value FROM json_each(?)) ORDER BY name COLLATE NOCASE`,
       JSON.stringify([...groups]),
     );

@@ -28,7 +28,7 @@ const fields = {
   `) satisfies Record<keyof TDTO, boolean>,
   BMDTO: on(`
     VouID BillType TaxCodeID TaxHead InvoiceDate CDRate SPDRate Round Expenses Advance BillingAddressID ShippingAddressID
-    LocationTransferID AmountReceived AmountRefund PartyTerms
+    LocationTransferID AmountReceived AmountRefund IsExchanged PartyTerms
   `) satisfies Record<keyof BMDTO, boolean>,
   BMDDTO: on(`
     VouID LRNo LRDate TransportID TransportGST VehicleNo FreightAmount FreightToPayPaid Cases DocumentsThrough eWayBillNo

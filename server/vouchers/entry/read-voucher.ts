@@ -46,7 +46,8 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
   const defaults = defaultLedgers(store);
-  const isPaid = kind.ledger && !isExchanged(kind, AccountID, setup(store).Company);
+  const IsExchanged = isExchanged(kind, AccountID, setup(store).Company);
+  const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
   return {
@@ -77,8 +78,8 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     splits: splits.all,
     records: {
       TDTO: header,
-      // Reports share what a bill was rounded by over its goods.
-      BMDTO: isTraded ? { ...BMDTO, Round } : BMDTO,
+      // Reports share what a bill was rounded by over its goods. Why a return paid nothing out, no setting tells later.
+      BMDTO: isTraded ? { ...BMDTO, Round, IsExchanged: IsExchanged || undefined } : BMDTO,
       BMDDTO,
       ExpensesCombo,
       BMPList: payments,

@@ -67,6 +67,8 @@ export interface BMDTO {
   LocationTransferID?: number;
   AmountReceived?: number;
   AmountRefund?: number;
+  /** Goods came back for others: nothing was paid out for them. The server writes it. */
+  IsExchanged?: boolean;
   /** What the party brought, so that it gives way to what the next one brings. */
   PartyTerms?: Partial<BMDTO>;
 }

@@ -1,0 +1,120 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { adjustWith, startClerk, type Typed } from '../../testing/clerk.ts';
+import { howPaid } from './how-paid.ts';
+
+const { ask, database, goOn, one, save, store, type, stop } = await startClerk();
+afterAll(stop);
+
+const mode = (name: string): number => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
+const goods: Typed['goods'] = [[1, 10]];
+const others = { bill: { BillType: 'OTHERS' as const } };
+
+const party = (more: Data = {}): number =>
+  store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: `Buyer ${Math.random()}`, ...more })
+    .AccountID;
+
+/** Saves a bill that is paid by these modes. */
+async function paid(series: string, account: number, ways: Record<string, number>, typed: Typed = {}): Promise<number> {
+  const body = await type(series, account, { goods, ...others, ...typed });
+  const ListOfBMPDTO = Object.entries(ways).map(([name, Amount]) => ({ ModeOfPaymentID: mode(name), Amount }));
+  const { Message, Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+/** An order of 850 with 300 in advance, and its invoice. */
+async function billedOrder(account: number, typed: Data): Promise<number> {
+  const order = await paid('Sales Order', account, { Cash: 300 }, { details: { Advance: 300 } });
+  expect(told(order)).toMatchObject({ modes: { Cash: 300 }, credit: 0 });
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(order, 'GST Invoice');
+  const header = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount: 850 };
+  const body = { VVDTO: { ...state, TDTO: header, BMDTO: { BillType: typed.BillType } }, BDList };
+  const { Message, Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO: typed.payments });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+/** What is told of a bill, without what is nothing. */
+function told(VouID: number): Data {
+  const { modes, open, ...parts } = howPaid(database, [VouID]).get(VouID)!;
+  return { modes: Object.fromEntries(modes.map(({ name, amount }) => [name, amount])), ...parts, open };
+}
+const parts = (modes: Data, more: Data = {}): Data => ({
+  modes,
+  advance: 0,
+  exchanged: 0,
+  credit: 0,
+  open: 0,
+  ...more,
+});
+
+test('a bill tells what it brought into the till and each bank, whatever its type says', async () => {
+  const known = party({ IsBillwiseOn: true });
+  const cases: [VouID: number, expected: Data][] = [
+    [await save('GST Invoice', known, { goods, bill: { BillType: 'CASH' } }), parts({ Cash: 850 })],
+    // An account that is the till itself owes nothing, though the bill was written on credit.
+    [await save('GST Invoice', 1, { goods, bill: { BillType: 'CREDIT' } }), parts({ Cash: 850 })],
+    [await paid('GST Invoice', known, { Card: 500, UPI: 250, Cash: 100 }), parts({ Card: 500, UPI: 250, Cash: 100 })],
+    [await paid('GST Invoice', known, { Cash: 50, Credit: 800 }), parts({ Cash: 50 }, { credit: 800, open: 800 })],
+    [await save('Sales Return', known, { goods: [[1, 1]], bill: { BillType: 'CASH' } }), parts({ Cash: -85 })],
+    [await save('Purchase', 201, { goods: [[1, 1]], bill: { BillType: 'CASH' } }), parts({ Cash: expect.any(Number) })],
+  ];
+  for (const [VouID, expected] of cases) expect(told(VouID)).toEqual(expected);
+  expect(told(cases.at(-1)![0]).modes.Cash).toBeLessThan(0);
+  const all = howPaid(
+    database,
+    cases.map(([VouID]) => VouID),
+  );
+  const till = one(`SELECT sum(Debit - Credit) FROM postings WHERE AccountID = 1 AND VouID IN (${[...all.keys()]})`);
+  const inTill = [...all.values()].flatMap(({ modes }) => modes.filter(({ AccountID }) => AccountID === 1));
+  expect(inTill.reduce((sum, { amount }) => sum + amount, 0)).toBe(till);
+});
+
+test.each([true, false])(
+  'an advance is no money of the day on which its order is billed (followed: %s)',
+  async (on) => {
+    const known = () => party({ IsBillwiseOn: on });
+    expect(told(await billedOrder(known(), { BillType: 'CASH' }))).toEqual(parts({ Cash: 550 }, { advance: 300 }));
+    const payments = [{ ModeOfPaymentID: mode('UPI'), Amount: 550 }];
+    expect(told(await billedOrder(known(), { BillType: 'OTHERS', payments }))).toEqual(
+      parts({ UPI: 550 }, { advance: 300 }),
+    );
+    const owed = { advance: 300, credit: 550, open: 550 };
+    expect(told(await billedOrder(known(), { BillType: 'CREDIT' }))).toEqual(parts({}, owed));
+  },
+);
+
+test.each([true, false])('what is open today knows later receipts and returns (followed: %s)', async (IsBillwiseOn) => {
+  const account = party({ IsBillwiseOn });
+  const VouID = await save('GST Invoice', account, { goods, bill: { BillType: 'CREDIT' } });
+  expect(told(VouID)).toEqual(parts({}, { credit: 850, open: 850 }));
+  const receipt = await type('Receipt', account, { header: { ContraID: 1, Amount: 300 } });
+  const ListOfOutstandingsDTO = IsBillwiseOn ? await adjustWith(ask)(account, -300, 'Receipt') : [];
+  expect((await ask('SaveVoucher', { ...receipt, ListOfOutstandingsDTO })).Message).toBe('');
+  expect(told(VouID)).toEqual(parts({}, { credit: 850, open: 550 }));
+  const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${VouID}`);
+  await save('Sales Return', account, { goods: [[1, 1, { RefBillingID }]], bill: { BillType: 'CREDIT' } });
+  expect(told(VouID).open).toBe(465);
+});
+
+test('goods that are exchanged bring no money, and pay for others', async () => {
+  const settings = store.get('Setting', 1)!;
+  const { AccountID: ExchangeAccountID } = store.put('Account', { AccountName: 'Exchange', GroupID: 25 });
+  const Company = { ...settings.Company, ExchangeAccountID, MaintainSalesReturnWithExchangeAccount: true };
+  store.put('Setting', { ...settings, Company });
+  const account = party({ IsBillwiseOn: true });
+  const back = await save('Sales Return', account, { goods: [[1, 1]], bill: { BillType: 'CASH' } });
+  store.put('Setting', settings);
+  expect(told(back)).toEqual(parts({}, { exchanged: -85, open: -85 }));
+
+  const body = await type('GST Invoice', account, { goods, ...others });
+  const ListOfBMPDTO = [
+    { ModeOfPaymentID: mode('Credit Note'), Amount: 85 },
+    { ModeOfPaymentID: mode('Cash'), Amount: 765 },
+  ];
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: back, Amount: 85 }];
+  const { Message, Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO, ListOfOutstandingsDTO });
+  expect(Message).toBe('');
+  expect([told(Transaction.VouID), told(back).open]).toEqual([parts({ Cash: 765 }, { exchanged: 85 }), 0]);
+});

@@ -1,0 +1,74 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+
+/*
+ * Parties whose bills nobody follows one by one. Whatever they pay settles their oldest bills first, and money in advance the
+ * bills of its order.
+ */
+
+interface Owing {
+  VouID: number;
+  AccountID: number;
+  /** What the party owed by the bill, less what it paid at once. */
+  owed: number;
+}
+
+/** What some bills took of the money that was paid in advance with their orders. */
+export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]): Map<number, number> {
+  const shares = new Map<number, number>();
+  if (!bills.length) return shares;
+  // Each order that was paid in advance, with all bills that go on with it: earlier ones have taken their part.
+  const rows = database
+    .prepare(
+      `WITH RECURSIVE behind (id) AS (
+         SELECT value FROM json_each(?)
+         UNION SELECT source.VouID FROM behind JOIN items ON items.VouID = behind.id AND items.RefBillingID > 0
+           JOIN items AS source ON source.BillingID = items.RefBillingID),
+       receipts AS (
+         SELECT SourceVouID AS source, AccountID AS party, sum(Amount) AS paid
+         FROM behind CROSS JOIN vouchers ON SourceVouID = id AND SourceVouID > 0
+         WHERE VoucherType = 'Receipt' GROUP BY 1, 2),
+       takers (source, party, paid, id) AS (
+         SELECT source, party, paid, source FROM receipts
+         UNION SELECT source, party, paid, taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+           JOIN items AS taker ON taker.RefBillingID = items.BillingID AND taker.RefBillingID > 0)
+       SELECT source, paid, VouID, sum(Debit - Credit) AS owed
+       FROM takers CROSS JOIN postings ON VouID = id AND AccountID = party
+       GROUP BY source, VouID HAVING owed > 0.005 ORDER BY VouID, source`,
+    )
+    .all(JSON.stringify(bills.map(({ VouID }) => VouID))) as Data[];
+  const left = new Map<number, number>(rows.map(({ source, paid }) => [source, paid]));
+  for (const { source, VouID, owed } of rows) {
+    const taken = shares.get(VouID) ?? 0;
+    const part = Math.min(left.get(source)!, owed - taken);
+    left.set(source, left.get(source)! - part);
+    shares.set(VouID, roundTo(taken + part, 2));
+  }
+  return shares;
+}
+
+/** What is open of some bills while the newest papers of a party make up what stands on its account. */
+export function openOfUnfollowed(database: DatabaseSync, bills: readonly number[]): Map<number, number> {
+  const wanted = new Set(bills);
+  const open = new Map<number, number>();
+  const rows = database
+    .prepare(
+      `WITH parties AS (
+         SELECT DISTINCT vouchers.AccountID, vouchers.CompanyID FROM vouchers JOIN postings USING (VouID, AccountID)
+         WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.005)
+       SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
+       GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
+    )
+    .all(JSON.stringify(bills)) as Data[];
+  for (const own of Map.groupBy(rows, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
+    let left = own.reduce((sum, { owed }) => sum + owed, 0);
+    for (const { VouID, owed } of own) {
+      if (owed * left <= 0) continue;
+      const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(owed));
+      left = roundTo(left - part, 2);
+      if (wanted.has(VouID)) open.set(VouID, roundTo(part, 2));
+    }
+  }
+  return open;
+}
