@@ -36,6 +36,7 @@ export async function startTestServer(folder?: string) {
     return { UserSessionID };
   };
   const sessions = new Map<string, Promise<Data>>();
+  const Company = { CompanyID: 1, LocationID: 1 };
 
   return {
     data,
@@ -52,11 +53,13 @@ export async function startTestServer(folder?: string) {
         .map((name) => readFileSync(join(outbox, name), 'utf8').replaceAll('\r\n', '\n'));
     },
     signIn,
-    /** Asks as one of the people does, in the first company and place. */
+    /** Lets everybody work at another location of the first company from now on. */
+    goTo: (LocationID: number) => void (Company.LocationID = LocationID),
+    /** Asks as one of the people does, in the first company, and at its first location unless they went elsewhere. */
     async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
       const session = sessions.get(role) ?? signIn(role);
       sessions.set(role, session);
-      return call(operation, { ...(await session), Company: { CompanyID: 1, LocationID: 1 }, ...body });
+      return call(operation, { ...(await session), Company, ...body });
     },
     async stop() {
       await server.close();

@@ -22,6 +22,7 @@ import {
 import { sessionOperations } from '../operations/session.ts';
 import { signUpOperations } from '../operations/sign-up.ts';
 import { once } from '../people/tries.ts';
+import { placeOf } from '../vouchers/record/written-with.ts';
 import { callerOf, contextOf } from './caller.ts';
 import type { Packing } from './packing.ts';
 import { receive } from './receiving.ts';
@@ -90,7 +91,7 @@ async function work(
   body: Data,
   context: Context,
 ) {
-  const handle = () => handlers[operation](body, context);
+  const handle = () => handlers[operation](body, { ...context, place: placeOf(context, body.VVDTO ?? body) });
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.
   if (Object.hasOwn(sessionOperations, operation)) return handle();
   demandPlace(context);

@@ -30,7 +30,7 @@ import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
 import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.ts';
 import { dateOf, rowsOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
-import { placeOf, stored } from '../../vouchers/record/stored-vouchers.ts';
+import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, piecesOf } from '../../vouchers/record/sums-of-rows.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { type Lot, mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
@@ -159,7 +159,7 @@ export const batchOperations: Record<string, Handler> = {
     const VouID = number(state.TDTO?.VouID);
     if (takesOut(state, dialog)) {
       refuseSeveral(context, chosen, batchesIn(VouID ? stored(context, VouID) : undefined));
-      checkStock(context, placeOf(context, state), taken, VouID);
+      checkStock(context, context.place, taken, VouID);
     }
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);

@@ -32,7 +32,7 @@ import {
 import { pricedTogether } from '../../vouchers/prices/terms.ts';
 import { filled, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
-import { placeOf, stored } from '../../vouchers/record/stored-vouchers.ts';
+import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { lyingIn, usualSource } from '../../vouchers/stock/warehouses-of-rows.ts';
@@ -246,11 +246,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
     const splits = rowsOf(WarehouseInwardJSON);
-    const place = placeOf(context, state);
-    const stock = lyingIn(context, place, row.ProductID, state.TDTO?.VouID);
-    const usual = usualSource({ ...context, place }, state, row.ProductID);
+    const stock = lyingIn(context, context.place, row.ProductID, state.TDTO?.VouID);
+    const usual = usualSource(context, state, row.ProductID);
     const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
-    const warehouses = warehousesAt(context, place.LocationID);
+    const warehouses = warehousesAt(context);
     return {
       Message: '',
       // Most goods leave from the first.

@@ -9,7 +9,6 @@ import { number } from '../../basics/values.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { kindIn } from '../record/series.ts';
-import { placeOf } from '../record/stored-vouchers.ts';
 import { namesWarehouse } from '../stock/warehouses-of-rows.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
@@ -69,8 +68,7 @@ export function lotsOf(
   emptyToo = false,
   own: readonly Data[] = [],
 ): Lot[] {
-  const { database, store } = context;
-  const place = placeOf(context, state);
+  const { database, store, place } = context;
   const only = onlyWarehouse(context, state);
   const sells = isSold(kindIn(context, state));
   const lots = database

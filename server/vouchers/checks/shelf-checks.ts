@@ -14,7 +14,7 @@ import { lyingIn, mostElsewhere, rowsNameWarehouses } from '../stock/warehouses-
  */
 export function watchSources(context: Context, voucher: Voucher): (VouID: number) => void {
   const { kind, items, VoucherTypeID, LocationID } = voucher;
-  if (!rowsNameWarehouses(context, kind, VoucherTypeID, LocationID)) return () => undefined;
+  if (!rowsNameWarehouses(context, kind, VoucherTypeID)) return () => undefined;
   const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
   const rows = items.filter((row) => directionOf(kind, row) === 1 && !row.BatchID && !divided.has(row.BillingID));
   const lying = (row: BDDTO) => lyingIn(context, voucher, row.ProductID);
@@ -29,7 +29,7 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
       for (const from of left.all(VouID, row.BillingID!, LocationID)) {
         const WarehouseID = Number(from.WarehouseID);
         const [had, has] = [before.get(row.ProductID)!, now].map((shelves) => shelves.get(WarehouseID) ?? 0);
-        if (has >= Math.min(0, had) || !mostElsewhere(context, LocationID, now, WarehouseID)) continue;
+        if (has >= Math.min(0, had) || !mostElsewhere(context, now, WarehouseID)) continue;
         const { WarehouseName } = context.store.get('Warehouse', WarehouseID) ?? {};
         // What the voucher itself took before it was changed can be taken again.
         const free = lyingIn(context, voucher, row.ProductID, VouID).get(WarehouseID) ?? 0;

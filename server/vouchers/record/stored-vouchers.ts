@@ -1,6 +1,5 @@
 import type { VoucherRecords } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
-import { type Context, type Place, Refusal } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import { isBoundElsewhere, ownVouchers } from '../../masters/business/rights.ts';
 import { readTyped } from './currency.ts';
 import { kindOfSeries } from './series.ts';
@@ -21,10 +20,4 @@ export function stored(context: Context, id: unknown): StoredVoucher {
   const { ForexRate, Amount } = records.TDTO ?? {};
   const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;
   return { ...row, ...(isForeign && { Amount }), records, kind: kindOfSeries(context.store, row.VoucherTypeID) };
-}
-
-/** Where a voucher belongs: where it was written, or where the caller works if it is new. */
-export function placeOf({ database, place }: Context, state: Data): Place {
-  const saved = database.prepare('SELECT LocationID FROM vouchers WHERE VouID = ?').get(Number(state.TDTO?.VouID) || 0);
-  return { ...place, ...saved };
 }

@@ -6,25 +6,24 @@ import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { fixedWarehouse, usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
 import { kindIn } from '../record/series.ts';
-import { placeOf } from '../record/stored-vouchers.ts';
 import type { Voucher } from '../record/voucher.ts';
 
 /** Whether the business keeps its goods here in several warehouses, and wants to say in which. */
-const hasWarehouses = (context: Context, location?: number): boolean =>
-  isOn(setup(context.store).Company.EnableMultipleWarehouse) && warehousesAt(context, location).length > 1;
+const hasWarehouses = (context: Context): boolean =>
+  isOn(setup(context.store).Company.EnableMultipleWarehouse) && warehousesAt(context).length > 1;
 
 /** Documents inside the business say in their header in which warehouse their goods lie. */
 export const namesWarehouse = (context: Context, kind: VoucherKind): boolean =>
   !!kind.stock && (!!kind.opening || isRemaking(kind)) && hasWarehouses(context);
 
 /** Whether each row of a voucher can say from which warehouses its goods come, or where they go. */
-export const rowsNameWarehouses = (context: Context, kind: VoucherKind, series: unknown, location?: number): boolean =>
+export const rowsNameWarehouses = (context: Context, kind: VoucherKind, series: unknown): boolean =>
   !!kind.stock &&
   kind.name !== 'Stock Transfer' &&
   kind.name !== 'Physical Stock' &&
   context.caller.kind === 'User' &&
   !isOn(voucherSettings(context.store, number(series)).EnableVoucherWiseWarehouseSelection) &&
-  hasWarehouses(context, location);
+  hasWarehouses(context);
 
 /** The warehouse from which an article leaves as long as nobody names another one. */
 export const usualSource = (context: Context, state: Data, ProductID: number): number =>
@@ -54,24 +53,19 @@ export function lyingIn(
 }
 
 /** The most that lies in another warehouse from which goods can leave. Damaged ones lie apart. */
-export const mostElsewhere = (
-  context: Context,
-  location: number,
-  lying: ReadonlyMap<number, number>,
-  from: number,
-): number =>
-  warehousesAt(context, location)
+export const mostElsewhere = (context: Context, lying: ReadonlyMap<number, number>, from: number): number =>
+  warehousesAt(context)
     .filter(({ WarehouseID, IsDamageWarehouse }) => WarehouseID !== from && !isOn(IsDamageWarehouse))
     .reduce((most, { WarehouseID }) => Math.max(most, lying.get(WarehouseID) ?? 0), 0);
 
 /** What a row says of the shelf from which its goods leave, so that its screen can ask at once where there is too little. */
 export function sourceOf(context: Context, state: Data, ProductID: number): Pick<BDDTO, 'Source'> {
   const kind = kindIn(context, state);
-  const place = placeOf(context, state);
-  const isAsked = kind.behaviour !== -1 && rowsNameWarehouses(context, kind, state.VT?.VoucherTypeID, place.LocationID);
+  const { place } = context;
+  const isAsked = kind.behaviour !== -1 && rowsNameWarehouses(context, kind, state.VT?.VoucherTypeID);
   if (!isAsked) return {};
   const lying = lyingIn(context, place, ProductID, state.TDTO?.VouID);
-  const WarehouseID = usualSource({ ...context, place }, state, ProductID);
-  const elsewhere = mostElsewhere(context, place.LocationID, lying, WarehouseID);
+  const WarehouseID = usualSource(context, state, ProductID);
+  const elsewhere = mostElsewhere(context, lying, WarehouseID);
   return { Source: { WarehouseID, pieces: lying.get(WarehouseID) ?? 0, elsewhere } };
 }
