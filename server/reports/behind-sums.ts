@@ -4,7 +4,7 @@ import type { Context } from '../basics/context.ts';
 import { dayOf, dayText, later } from '../basics/time.ts';
 import { ids, number } from '../basics/values.ts';
 import { accountGroups } from '../masters/business/groups.ts';
-import { type Chosen, groupOf, lastOf, type Target } from './chosen-row.ts';
+import { type Asked, type Chosen, groupOf, lastOf, type Target } from './chosen-row.ts';
 import { companies, locations, users, warehouses } from './shared/entry.ts';
 import { none } from './shared/filters.ts';
 import { monthOf } from './shared/request.ts';
@@ -15,7 +15,7 @@ import { months } from './trade/analyses.ts';
  */
 
 /** The parameters that keep an analysis to one entry of a dimension, by the field of the dimension. */
-const filters: Record<string, string> = {
+const filters: Record<string, keyof Asked> = {
   Area: 'SelectedAreaNames',
   City: 'SelectedCityNames',
   State: 'SelectedStateNames',
@@ -29,7 +29,7 @@ const filters: Record<string, string> = {
 };
 
 /** The parameters that keep an analysis to one entry of a dimension. */
-function keptTo(field: string, name: string, { DTO, row }: Chosen, { store }: Context): Data {
+function keptTo(field: string, name: string, { DTO, row }: Chosen, { store }: Context): Asked {
   if (field === 'SalesPerson')
     return { SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: name };
   if (field === 'AccountName') return { AccountIDs: String(row.AccountID), SelectedAccountNames: name };
@@ -57,7 +57,7 @@ export function behindSum(chosen: Chosen, context: Context): Target | undefined 
 }
 
 /** What each line of the monthly analyses adds up: trade with its returns, or money. */
-const monthlyLines: Record<string, [screen: Screen, asked: Data]> = {
+const monthlyLines: Record<string, [screen: Screen, asked: Asked]> = {
   Sales: ['AccountWiseNormal', { VoucherType: 'Sale', Status_Sort: 'Detailed' }],
   Purchases: ['AccountWiseNormal', { VoucherType: 'Purchase', Status_Sort: 'Detailed' }],
   Receipts: ['ReceiptRegister', { RegisterType: 'All Entries' }],
@@ -65,13 +65,13 @@ const monthlyLines: Record<string, [screen: Screen, asked: Data]> = {
 };
 
 /** A report that tells of some groups of accounts alone. */
-const ofGroup = (group: number, { store }: Context): Data => {
+const ofGroup = (group: number, { store }: Context): Asked => {
   const name: string = store.get('AccountGroup', group)?.GroupName ?? '';
   return { AccountGroupIDs: String(group), SelectedAccountGroupNames: name };
 };
 
 /** What the figures of the business summary add up, by their columns. */
-function summarized(DTO: Data, context: Context): [screen: Screen, asked: Data] | undefined {
+function summarized(DTO: Data, context: Context): [screen: Screen, asked: Asked] | undefined {
   const { Sales, Purchases, Receipts, Payments } = monthlyLines;
   const column = String(DTO.ColumnName);
   if (column === 'Month') return ['ProfitLoss', {}];

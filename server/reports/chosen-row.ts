@@ -19,6 +19,50 @@ export interface Target {
   RDTO: Data;
 }
 
+/**
+ * What a row asks of the report behind it. Each field is named here: the next report would not notice one that is misspelled,
+ * and show everything.
+ */
+export interface Asked extends Partial<Record<AskedText, string>> {
+  ContraID?: number;
+  EarnedByUserID?: number;
+  ShowProfits?: boolean;
+  ShowTransactions?: boolean;
+}
+type AskedText =
+  | 'FromDate'
+  | 'ToDate'
+  | 'OnlyMonth'
+  | 'VoucherType'
+  | 'RegisterType'
+  | 'ReportType'
+  | 'ScreenTitle'
+  | 'Status_Sort'
+  | 'SummaryOn'
+  | 'AccountIDs'
+  | 'AccountGroupIDs'
+  | 'ProductIDs'
+  | 'SalesPersonUserIDs'
+  | 'OwnAccountsOf'
+  | 'OwnSubgroupsOf'
+  | `Selected${SelectedName}Names`;
+type SelectedName =
+  | 'Account'
+  | 'AccountGroup'
+  | 'SubGroup'
+  | 'Area'
+  | 'City'
+  | 'State'
+  | 'Zone'
+  | 'Country'
+  | 'SalesPerson'
+  | 'Product'
+  | 'ProductGroup'
+  | 'ProductCategory'
+  | 'ProductBrand'
+  | 'Mfr'
+  | 'Drug';
+
 /** The fields of ids that belong to each field of names on the pages of the options dialog. */
 const idsBeside = new Map(
   optionPages
@@ -37,7 +81,7 @@ function handedOn(screen: Screen, DTO: Data): Data {
 }
 
 /** The accounts of a group, without those of the groups below it. */
-export const groupOf = (id: unknown, SelectedAccountGroupNames: string): Data => ({
+export const groupOf = (id: unknown, SelectedAccountGroupNames: string): Asked => ({
   AccountGroupIDs: String(id),
   OwnAccountsOf: String(id),
   SelectedAccountGroupNames,
@@ -48,7 +92,10 @@ export const lastOf = (day: string): string =>
   new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).toISOString().slice(0, 10);
 
 /** The days that a row adds up, where it stands for a day or a month. */
-function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): Data | undefined {
+function daysOf(
+  { RegisterType, ReportView }: Data,
+  { VouID, VouDate }: Data,
+): Pick<Asked, 'FromDate' | 'ToDate'> | undefined {
   const day = dayOf(VouDate);
   const monthly = /^Monthly/.test(RegisterType) || number(ReportView) === 1;
   if (number(VouID) || !day || !(monthly || /^Daily/.test(RegisterType) || number(ReportView) === 2)) return undefined;
@@ -76,8 +123,8 @@ export interface Chosen {
   row: Data;
   /** By which fields an analysis has added the row up. */
   fields: readonly string[];
-  days?: Data;
-  open: (screen: Screen, parameters: Data) => Target;
+  days?: Pick<Asked, 'FromDate' | 'ToDate'>;
+  open: (screen: Screen, parameters: Asked) => Target;
   ledger: (account: number, name: string) => Target;
 }
 
@@ -96,7 +143,7 @@ export function chosenIn(name: Screen, DTO: Data, row: Data, { store }: Context)
     ...(company && { CompanyIDs: String(company.CompanyID), SelectedCompanyNames: company.CompanyName }),
     ...(atPlace && { LocationIDs: String(atPlace), SelectedLocationNames: told.location }),
   };
-  const open = (screen: Screen, parameters: Data): Target => {
+  const open = (screen: Screen, parameters: Asked): Target => {
     const { FromDate, ToDate, VoucherType } = DTO;
     const ScreenID = idOf(screen);
     const asked = handedOn(screen, { ...DTO, ...own });

@@ -113,7 +113,7 @@ export const seriesAndPlace = (id: unknown): [series: number, place: number] => 
 ];
 
 /** `VTPrefixSuffixList` says from which day on its numbers begin and end with what. */
-export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID: number): Data {
+export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID: number): VTLocDTO {
   const VoucherTypeLocationID = seriesAtID(VoucherTypeID, LocationCompanyID);
   const { name, prefix: Prefix = '' } = kindIn(store, VoucherTypeID) ?? {};
   return {

@@ -1,3 +1,4 @@
+import type { ListedCheque, TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
@@ -11,7 +12,12 @@ import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { write } from '../../vouchers/saving/save.ts';
 
 /** Cheques of some kinds of voucher as lists show them; a text narrows by the beginning of the bank's name or the number. */
-function chequesOf(context: Context, kinds: readonly string[], until: string, { BankName, ChequeNo }: Data): Data[] {
+function chequesOf(
+  context: Context,
+  kinds: readonly string[],
+  until: string,
+  { BankName, ChequeNo }: Pick<TDTO, 'BankName' | 'ChequeNo'>,
+): ListedCheque[] {
   const { database, store, place } = context;
   const [accounts, begins] = [store.names('Account'), (text: unknown) => `${String(text ?? '').trim()}%`];
   return database
@@ -27,7 +33,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
     .filter((row) => !madeFrom(context, row))
     .map((row, index) => {
       const { VouID, FullNo, VouDate, AccountID, ContraID, Amount, header, UserName } = row as Data;
-      const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks, ReferenceVouID } = JSON.parse(header);
+      const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks, ReferenceVouID }: TDTO = JSON.parse(header);
       return {
         VouID,
         SNo: index + 1,
@@ -38,7 +44,6 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
-        // Nobody has to type the number of a post-dated cheque.
         isCheque: !!Cheque || number(ReferenceVouID) > 0,
         BankName: Bank ?? '',
         Amount,

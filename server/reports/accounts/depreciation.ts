@@ -1,4 +1,5 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { dayOf, daysBetween, dayText, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -57,7 +58,7 @@ const chart: Report = (request) => {
     context.store
       .list('Account')
       .filter(({ AccountID, Detail }) => number(Detail?.DepreciationRate) && chosenAccounts.has(AccountID))
-      .map(({ AccountID, Detail }): Data => {
+      .map(({ AccountID, Detail }): Told & { AccountID: number; OpeningValue: number } => {
         const OpeningValue = valueOf(AccountID);
         const RatePercent = number(Detail.DepreciationRate);
         const Depreciation = round((valueDays(AccountID) * RatePercent) / (100 * days));

@@ -1,4 +1,5 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { daysBetween, today } from '../../basics/time.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
 import { advanceOf, advancesLeft } from '../../vouchers/money/advances.ts';
@@ -8,12 +9,12 @@ import { linesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
 import { balancesOf, isService } from '../stock/movements.ts';
 
 /** Finds what was made of some lines already: every document, and the bills among them. */
-function madeOf({ context: { database } }: Request): (lines: readonly Data[]) => Data {
+function madeOf({ context: { database } }: Request): (lines: readonly Data[]) => Told {
   const takers = database.prepare(
     `SELECT DISTINCT VouID, VoucherType, FullNo FROM items JOIN vouchers USING (VouID)
      WHERE RefBillingID = ? AND NOT IsCancelled ORDER BY VouID`,
   );
-  return (lines) => {
+  return (lines): Told => {
     const all = lines.flatMap(({ BillingID }) => takers.all(BillingID) as Data[]);
     const documents = [...new Map(all.map((taker) => [taker.VouID, taker])).values()];
     const bills = documents.filter(({ VoucherType }) => VoucherType === 'Sale' || VoucherType === 'Purchase');

@@ -1,5 +1,6 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../src/app/core/records/masters.ts';
+import { usualBillType } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
@@ -62,7 +63,7 @@ function habitsOf({ store }: Context, { VTLoc = {} }: Data, account: Data): Data
 /** What applies to goods that are traded: discounts, taxation, tax code, warehouse, and whether they are paid at once. */
 function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = {} }: Data, account: Data) {
   const { AccountType, Detail = {} } = account;
-  const usual = VTLoc.DefaultBillType === 'PROMPT' ? '' : VTLoc.DefaultBillType;
+  const usual = usualBillType(VTLoc);
   const isOpen = ledger && !pos && !isOn(VTLoc.FixedBillType);
   const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
   return {

@@ -1,3 +1,4 @@
+import { usualBillType } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -51,12 +52,12 @@ export function configured(context: Context, asked: Data, type: Data): Data {
  * one that the new series leaves open.
  */
 export function withBillType(before: Data, shown: Data): Data {
-  const { DefaultBillType, FixedBillType } = shown.VTLoc;
   const { BillType } = before.BMDTO ?? {};
   const isChosen = !!BillType && BillType !== before.VTLoc?.DefaultBillType;
-  // "PROMPT" leaves the choice to the person.
-  const usual = DefaultBillType === 'PROMPT' ? '' : DefaultBillType;
-  return { ...shown.BMDTO, BillType: isChosen && !isOn(FixedBillType) ? BillType : usual };
+  return {
+    ...shown.BMDTO,
+    BillType: isChosen && !isOn(shown.VTLoc.FixedBillType) ? BillType : usualBillType(shown.VTLoc),
+  };
 }
 
 /** The expenses of a voucher type, with the amounts that a voucher has on them. */

@@ -2,7 +2,8 @@ import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
-import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
+import type { Company } from './records/session.ts';
+import type { BDDTO, BMDDTO, TDTO, VoucherSettingsDTO } from './records/voucher.ts';
 import { sum, ZeroIfNull } from './session/values.ts';
 
 /*
@@ -23,8 +24,8 @@ export interface JudgedVoucher {
   items: readonly BDDTO[];
   /** The rows of a journal. */
   entries: readonly Data[];
-  settings: Data;
-  company: Data;
+  settings: VoucherSettingsDTO;
+  company: Company;
   /** How many people there are to choose from as sales person. */
   sellers: number;
 }
@@ -49,24 +50,24 @@ export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: b
   !internal && rows !== 'ledger' && !(isCounter && ledger && rows === 'items');
 
 /** Whether each bill says how it was paid, also one on credit. */
-export const tellsPayments = ({ trade, ledger }: VoucherKind, company: Data): boolean =>
+export const tellsPayments = ({ trade, ledger }: VoucherKind, company: Company): boolean =>
   trade === 'sells' && !!ledger && isOn(company.ShowProductGroupTaxSummaryInDayGlance);
 
 /** The cash discount that a shop grants everybody, in per cent. Whether delivery notes of the counter have it is its choice. */
-export const discountForAll = (type: string, isCounterNote: boolean, company: Data): number =>
+export const discountForAll = (type: string, isCounterNote: boolean, company: Company): number =>
   type === 'Sale' || (isCounterNote && company.POSWorkFlowSetup !== POSWorkflows.DirectSave)
     ? Math.max(0, ZeroIfNull(company.FixedCashDiscountForPOS))
     : 0;
 
 /** Whether what a purchase charges goes to the ledgers that its goods name. It then bears no tax together with them. */
-export const chargesGoWithGoods = ({ trade, behaviour }: VoucherKind, company: Data): boolean =>
+export const chargesGoWithGoods = ({ trade, behaviour }: VoucherKind, company: Company): boolean =>
   trade === 'buys' &&
   behaviour === -1 &&
   isOn(company.EnableMultipleTrading) &&
   isOn(company.PostPurchaseExpensesToTradingAccount);
 
 /** Whether goods that come back are exchanged: nothing is paid out, and they stand to the credit of the party. */
-export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Data): boolean => {
+export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Company): boolean => {
   const exchange = ZeroIfNull(company.ExchangeAccountID);
   const always = isOn(company.MaintainSalesReturnWithExchangeAccount);
   return name === 'Sale Return' && exchange > 0 && (always || party === exchange);

@@ -53,7 +53,8 @@ const headerFlags = () =>
 /** The bill master of one voucher. */
 export interface BMDTO {
   VouID?: number;
-  BillType?: BillType;
+  /** "" while it is still to be chosen. */
+  BillType?: BillType | '';
   TaxCodeID?: number;
   TaxHead?: string;
   InvoiceDate?: Day;
@@ -280,6 +281,29 @@ export interface VoucherRecords {
   LedgerList?: Data[];
 }
 
+/** A cheque as lists show it that somebody passes or takes back. */
+export interface ListedCheque {
+  VouID: number;
+  SNo: number;
+  AccountID: number;
+  AccountName: string;
+  ContraName: string;
+  PDCNo: string;
+  PDCDate: string;
+  Date: string;
+  ChequeNo: string;
+  /** Nobody has to type the number of a post-dated cheque. */
+  isCheque: boolean;
+  BankName: string;
+  Amount: number;
+  Discount: number;
+  Remarks: string;
+  UserName: string;
+  /** What somebody ticks on the screen. */
+  Ticked?: boolean;
+  Returned?: boolean;
+}
+
 /** One ledger row of a journal, contra or opening-balance voucher. */
 export interface LedgerEntryDTO extends Data {
   SNo?: number;
@@ -321,37 +345,53 @@ export interface AccountBalanceDTO extends Data {
 export const AccountBalanceDTO = (): AccountBalanceDTO => ({});
 
 /** A voucher type with its behaviour and numbering and printing switches. */
-export interface VTDTO extends Data {
+export interface VTDTO extends Partial<ReturnType<typeof seriesFlags>> {
   VoucherTypeID?: number;
   VoucherType?: VoucherType;
   /** 1 for outward types such as a sale, -1 for inward types such as a purchase. */
   Behaviour?: number;
+  VoucherName?: string;
+  AliasName?: string;
+  NumberSystem?: string;
 }
-export const VTDTO = (): VTDTO =>
+export const VTDTO = (): VTDTO => seriesFlags();
+const seriesFlags = () =>
   off(`
     AffectLedger AffectStock AllowManualNos AppendFinYear AppendSublocation IsConvertibleToUS IsExciseType
     IsExportType IsFixed IsOnline IsPOSType IsTailoringType PrintAfterSave WorkStationWiseNumberSystem
   `);
 
-/** The settings of one voucher type at one location. */
-export interface VTLocDTO extends Data {
+/** The numbers of one voucher type at one location, and what its screen does there. */
+export interface VTLocDTO extends Partial<ReturnType<typeof habits>> {
   VoucherTypeLocationID?: number;
+  VoucherTypeID?: number;
   LocationCompanyID?: number;
-  AccountName?: string;
-  DefaultBillType?: BillType;
-  PricelistID?: number;
-  VoucherTypePrintID?: number;
-  PrintFormatName?: string;
-  PrintFileName?: string;
-  PrintFileURL?: string;
-  ExportFileName?: string;
-  ExportFileURL?: string;
+  /** With "PROMPT" somebody chooses at each bill. */
+  DefaultBillType?: BillType | 'PROMPT';
+  DefaultTaxCodeID?: number;
+  PriceListID?: number;
+  MaxProductsInBill?: number;
+  CreditDays?: number;
+  StartingNo?: number;
+  EndingNo?: number;
+  /** How many digits a number has at least. */
+  Length?: number;
+  VTPrefixSuffixList?: VTPrefixSuffixDTO[];
+  DefaultEmailSubject?: string;
+  DefaultEmailBody?: string;
+  OfferMessage?: string;
+  FooterMessage?: string;
 }
-export const VTLocDTO = (): VTLocDTO =>
+export const VTLocDTO = (): VTLocDTO => habits();
+const habits = () =>
   off(`
-    DoNotClearAfterSave EnablePrintFileSelection FixedBillType FixedTaxcode FlagFixedTaxcode IsFixed IsInactive
-    PrintAfterSave PrintConfirmation SetAsDefault
+    DoNotClearAfterSave EnablePrintFileSelection FixedBillType FixedTaxcode IsInactive PrintAfterSave
+    PrintConfirmation SetasDefault
   `);
+
+/** The bill type with which bills begin. "PROMPT" leaves the choice to the person. */
+export const usualBillType = ({ DefaultBillType }: VTLocDTO): BillType | '' | undefined =>
+  DefaultBillType === 'PROMPT' ? '' : DefaultBillType;
 
 /** What is set for a voucher type. A setting that is missing here cannot be read. */
 export interface VoucherSettingsDTO extends Partial<ReturnType<typeof voucherSettings>> {

@@ -536,6 +536,8 @@ type Plain =
   | 'Website';
 
 export type FieldName = keyof typeof fields | `MasterCustom${number}` | `Pivot${number}` | Plain;
+/** What a row tells in its columns. A column whose field is misspelled would stay empty. */
+export type Told = Partial<Record<FieldName, unknown>>;
 
 const definitions: Record<string, Definition> = { ...fields, ...families };
 

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
+import type { ListedCheque } from '../../../core/records/voucher.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -16,11 +17,11 @@ interface Return extends Data {
   AccountName?: string;
   ChequeReturnChargesBank?: number;
   ChequeReturnChargesDealer?: number;
-  Cheques: Data[];
+  Cheques: ListedCheque[];
 }
 type Screen = RecordScreen<Return>;
 
-const columns = ({ DTO }: { DTO: Return }): Column[] => [
+const columns = ({ DTO }: { DTO: Return }): (Column<ListedCheque> & { field: keyof ListedCheque })[] => [
   {
     field: 'Returned',
     kind: 'flag',

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
+import type { ListedCheque } from '../../../core/records/voucher.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -12,11 +13,11 @@ interface Cheques extends Data {
   Type: 'Receipt' | 'Payment';
   VouDate: Day;
   BankName: string;
-  Cheques: Data[];
+  Cheques: ListedCheque[];
 }
 type Screen = RecordScreen<Cheques>;
 
-const columns: Column[] = [
+const columns: (Column<ListedCheque> & { field: keyof ListedCheque })[] = [
   { field: 'Ticked', caption: 'Pass', kind: 'flag', width: 56, editable: true },
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 48 },
   { field: 'AccountName', width: 240, grows: true },

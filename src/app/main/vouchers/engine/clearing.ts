@@ -1,5 +1,5 @@
 import { AMDTO } from '../../../core/records/masters.ts';
-import { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
+import { BMDDTO, BMDTO, TDTO, usualBillType } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { fixedCashDiscount, newDate } from './rules.ts';
@@ -51,7 +51,7 @@ export class VoucherClearing {
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
     };
-    VVDTO.BMDTO = { ...BMDTO(), BillType: VVDTO.VTLoc?.DefaultBillType || 'CREDIT', TaxCodeID: 0 };
+    VVDTO.BMDTO = { ...BMDTO(), BillType: usualBillType(VVDTO.VTLoc ?? {}) ?? 'CREDIT', TaxCodeID: 0 };
     if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
     VVDTO.BMDDTO = BMDDTO();
     form.TypedCode = '';

@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
-import { PMDTO } from '../../../core/records/masters.ts';
 import { RptDTO } from '../../../core/records/report.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
@@ -14,6 +13,7 @@ import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import { useKeys } from '../../../kit/keys.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import type { TicketLine } from './dish-picker.ts';
 
 /** Adds dishes to a kitchen ticket: first their group, then as many of it as are ordered. */
 @Component({
@@ -55,7 +55,7 @@ import { Commands } from '../../../kit/page/commands.ts';
   styleUrl: './dish-picker.css',
 })
 export class KotProductPickerDialog {
-  private readonly dialog = inject<DialogHandle<undefined, PMDTO[]>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<undefined, TicketLine[]>>(DIALOG);
   private readonly ask = inject(Ask);
   private readonly masters = inject(MasterService);
   private readonly application = inject(ApplicationRef);
@@ -117,8 +117,7 @@ export class KotProductPickerDialog {
   }
 
   private selectProduct(): void {
-    const line = ({ ProductID, ProductName, SalesRate }: Data): PMDTO => ({
-      ...PMDTO(),
+    const line = ({ ProductID, ProductName, SalesRate }: Data): TicketLine => ({
       ProductID,
       ProductName,
       Qty: 1,

@@ -1,8 +1,15 @@
-import type { PMDTO } from '../../../core/records/masters.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 
+/** So many of a dish. */
+export interface TicketLine {
+  ProductID: number;
+  ProductName: string;
+  Qty: number;
+  Rate: number;
+}
+
 /** Answers a new line for each chosen dish, in the order in which they were ticked. */
-export const dishPicker = dialogKind<undefined, PMDTO[]>({
+export const dishPicker = dialogKind<undefined, TicketLine[]>({
   title: 'Select Group',
   size: ['480px', '620px'],
   sheet: true,

@@ -8,9 +8,8 @@ import { Ask } from '../../../core/ask.ts';
 import { saveKey } from '../../../core/calls/save-key.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
-import type { PMDTO } from '../../../core/records/masters.ts';
 import { AppService } from '../../../core/session/app-service.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
@@ -19,7 +18,7 @@ import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { HoldsWork } from '../../../shared/holds-work.ts';
-import { dishPicker } from './dish-picker.ts';
+import { dishPicker, type TicketLine } from './dish-picker.ts';
 import { welcomeWaiter } from './welcome.ts';
 
 addIcons({ more, basket, subtract });
@@ -49,12 +48,12 @@ export class KotComponent implements HoldsWork {
   /** Another table gets a ticket of its own. Its key tells the server which tries belong together. */
   private readonly ticket = linkedSignal({
     source: this.tableID,
-    computation: () => live({ SaveKey: saveKey(), lines: [] as PMDTO[] }),
+    computation: () => live({ SaveKey: saveKey(), lines: [] as TicketLine[] }),
   });
   protected readonly lines = computed(() => this.ticket().lines);
   protected readonly cartTotal = computed(() =>
     RoundValue(
-      this.lines().reduce((sum, { Rate, Qty }) => sum + ZeroIfNull(Rate) * ZeroIfNull(Qty), 0),
+      this.lines().reduce((sum, { Rate, Qty }) => sum + Rate * Qty, 0),
       4,
     ),
   );
@@ -73,16 +72,16 @@ export class KotComponent implements HoldsWork {
     return !this.lines().length || this.messages.confirm('Leave without submitting?', 'The kitchen does not know yet.');
   }
 
-  protected addItem(line: PMDTO): void {
-    line.Qty = ZeroIfNull(line.Qty) + 1;
+  protected addItem(line: TicketLine): void {
+    line.Qty += 1;
   }
 
-  protected subtractOne(line: PMDTO): void {
-    if (ZeroIfNull(line.Qty) > 1) line.Qty = ZeroIfNull(line.Qty) - 1;
+  protected subtractOne(line: TicketLine): void {
+    if (line.Qty > 1) line.Qty -= 1;
     else this.removeItem(line);
   }
 
-  protected removeItem(line: PMDTO): void {
+  protected removeItem(line: TicketLine): void {
     const { lines } = this.ticket();
     lines.splice(lines.indexOf(line), 1);
   }
