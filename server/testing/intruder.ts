@@ -69,7 +69,7 @@ export async function startIntruder() {
   // What stands on an account is known everywhere; what it consists of is not.
   await receipt(party.AccountID, 1111, 2);
   const other = store.put('Account', { ...party, AccountID: 0, AccountName: 'Kurangani Stores', Banks: [] });
-  await receipt(other.AccountID, secrets.balance, 1);
+  const here = await receipt(other.AccountID, secrets.balance, 1);
 
   /**
    * A request that gives every operation something to answer about, and something to change. Masters are asked for by an id
@@ -77,8 +77,9 @@ export async function startIntruder() {
    */
   function asking(operation: string, who: string, AccountID: number, master = 1, more: Data = {}): Data {
     const VT = store.find('VoucherType', 'Payment')!;
+    const id = more.VouID ?? VouID;
     const TDTO = {
-      VouID,
+      VouID: id,
       AccountID,
       VoucherTypeID: VT.VoucherTypeID,
       VouDate: today(),
@@ -86,7 +87,14 @@ export async function startIntruder() {
       ContraID: 9,
       Amount: 1,
     };
-    const row = { ...anyRecord(master), AccountID: master && AccountID, ProductID: master && 9, VouID, SNo: 1, Qty: 1 };
+    const row = {
+      ...anyRecord(master),
+      AccountID: master && AccountID,
+      ProductID: master && 9,
+      VouID: id,
+      SNo: 1,
+      Qty: 1,
+    };
     const named: Data = {
       ...TDTO,
       ProductID: 9,
@@ -96,7 +104,7 @@ export async function startIntruder() {
       Type: 'E',
       SearchString: '',
       ComboType: 'City',
-      RptDTO: { FromDate: '2000-04-01', ToDate: '2099-03-31', VouIDs: String(VouID), AccountIDs: '' },
+      RptDTO: { FromDate: '2000-04-01', ToDate: '2099-03-31', VouIDs: String(id), AccountIDs: '' },
       AVDTO: { AccountID, TxtAmountEditValue: -1, VType: 'Receipt' },
       VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } },
       ...more,
@@ -158,6 +166,16 @@ export async function startIntruder() {
   await bill(series.Sale, 103, rates.Sale);
   await bill(series.Purchase, 105, rates.Purchase);
 
+  /** Asks every operation about what lies at the person's own place, and for something new. */
+  async function repliesTo(who: string): Promise<Map<string, string[]>> {
+    const replies = new Map<string, string[]>();
+    for (const operation of operations) {
+      const asked = [1, 0].map((master) => asking(operation, who, other.AccountID, master, { VouID: here }));
+      replies.set(operation, await Promise.all(asked.map(async (body) => JSON.stringify(await call(operation, body)))));
+    }
+    return replies;
+  }
+
   /** Asks everything about sales and purchases, in the name of a screen. Answers what told a rate. */
   async function learnedOn(screen: Screen, who: string): Promise<string[]> {
     const told = new Set<string>();
@@ -179,5 +197,5 @@ export async function startIntruder() {
     return [...told];
   }
 
-  return { call, store, sessions, clerk, role, other, state, learnedBy, learnedOn };
+  return { call, store, sessions, clerk, role, other, state, learnedBy, learnedOn, repliesTo };
 }

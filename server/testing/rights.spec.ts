@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { allScreens, at, startIntruder } from './intruder.ts';
 
-const { call, clerk, learnedBy, role, sessions, state, store } = await startIntruder();
+const { call, clerk, learnedBy, repliesTo, role, sessions, state, store } = await startIntruder();
 
 test.each([
   ['somebody without a session', 'nobody', {}, []],
@@ -13,6 +13,44 @@ test.each([
   const before = state();
   expect(await learnedBy(who)).toEqual([]);
   expect(state()).toEqual(before);
+});
+
+/** What everybody on the staff may ask. A name that joins them is a decision: whoever signs in learns what it answers. */
+const open = {
+  'who he is, and how the business works': `
+    GetUserVariable GetRoleScreenDetails GetRoleScreenSettings GetCompanyList GetLocationList GetCompanyVariable
+    GetOtherCompanyVariable GetProductSetupVariable GetAccountSetupVariable GoPreviousYear GoNextYear
+  `,
+  'what forms choose from': `
+    GetAccountMasterSearchList LoadVoucherComboValues LoadVoucherTypeList OnLocationTransferComboChange
+    GetSalesPersonList GetExpenseList LoadProductGroupGallery LoadProductGallery LoadBatchMasterComboValues
+    LoadComboMasterComboValues LoadAccountGroupComboValues LoadBillOfMaterialsComboValues
+    LoadProjectMasterComboValues LoadWarehouseComboValues LoadCostCenterComboValues LoadAccountComboValues
+    LoadClosingStockComboValues LoadMatrixDetailsComboValues LoadMatrixMasterComboValues LoadPriceListComboValues
+    LoadProductMasterComboValues LoadLocationsByCompany LoadUserMasterComboValues LoadContractMasterComboValues
+    LoadProjectTaskComboValues GetMultiSelectDataForOptions GetComboDTForOptions GetVoucherTypeListForSearch
+    GetSalesPersonDTForOptions GetAccountMasterDTForOptions GetAccountGroupDTForOptions
+    GetTransportMasterDTForOptions GetModeOfPaymentDTForOptions GetLocationMasterDTForOptions
+    GetWarehouseDTForOptions GetRoleMasterList GetCompanyMasterList GetUserMasterList GetBarcodeMasterList
+    GetBarcodeGeneratorMasterList GetVoucherTypePrintList
+  `,
+  'what helps to fill a form, and tells no figures of the business': `
+    GetAccountDetailByAccountID GetProductByCode products GetFirstAccountIDByMobileNo GetPDTO
+    MarkBillingDetailsAsDeleted GetPreviousNextEqualVouIDDetail CancelEditVoucher MakeInvoice
+    GetVoucherTypeDetails OnLocationCompanyChange OnVouDateChange GetBillingID GetUserSchedule
+    GetBatchDetailsByBatchName SaveDocument CalculateBatchDetails FillTransportDetails GetMaxGSTClassName
+    FillUserMasterDetails OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
+  `,
+};
+
+test('a clerk without rights is refused by every operation but those that are open to all', async () => {
+  store.put('Role', { ...role, Screens: [] });
+  store.put('User', clerk);
+  const answered = [...(await repliesTo('clerk'))]
+    .filter(([, replies]) => !replies.some((reply) => reply.includes('Permission denied.')))
+    .map(([operation]) => operation);
+  const expected = Object.values(open).flatMap((names) => names.trim().split(/\s+/));
+  expect(answered.sort()).toEqual(expected.sort());
 });
 
 test('who keeps sales persons cannot remove an administrator', async () => {

@@ -53,6 +53,12 @@ export function replace(
   });
 }
 
+/** Refuses whoever may not enter or change such a master. Whatever looks at it before `keep` asks this first. */
+export function demandKeeping(context: Context, kind: string, record: Data, screens: readonly Screen[]): void {
+  const isNew = !(Number(record?.[kindOf(kind).id]) > 0);
+  demand(context, isNew ? 'CanAdd' : 'CanEdit', ...screens);
+}
+
 /**
  * Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id.
  *
@@ -63,7 +69,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const { store, database } = context;
   const { id, name, repeats } = kindOf(kind);
   const isNew = !(Number(record[id]) > 0);
-  demand(context, isNew ? 'CanAdd' : 'CanEdit', ...screens);
+  demandKeeping(context, kind, record, screens);
   const before = isNew ? undefined : store.get(kind, record[id]);
   if (!isNew && !before) throw new Refusal('This record does not exist any more.');
   if (before) refuseLockout(context, kind, before, record);

@@ -6,7 +6,7 @@ import type { Store } from '../../basics/store.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { digestOf } from '../../people/tries.ts';
-import { keep } from '../business/keeping.ts';
+import { demandKeeping, keep } from '../business/keeping.ts';
 import { setup } from '../business/settings.ts';
 import { productsFor } from './products.ts';
 
@@ -79,6 +79,7 @@ export function proposedRows(context: Context): Data[] {
 
 /** Stores a list with its rows. Stored rows that are neither sent nor taken out stay: others may have added them. */
 export function savePriceList(context: Context, list: Data, sent: readonly Data[], gone: readonly unknown[]): void {
+  demandKeeping(context, 'PriceList', list, ['PriceList']);
   const { database, store } = context;
   if (!String(list.AliasName ?? '').trim()) throw new Refusal('Alias is required.');
   const [from, upTo] = [dayOf(list.ApplicableFrom), dayOf(list.ApplicableUpTo)];

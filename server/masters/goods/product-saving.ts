@@ -7,7 +7,7 @@ import { transaction } from '../../basics/database.ts';
 import { readJson } from '../../basics/json.ts';
 import { number } from '../../basics/values.ts';
 import { ratesOn } from '../business/gst.ts';
-import { keep } from '../business/keeping.ts';
+import { demandKeeping, keep } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
 import { setup } from '../business/settings.ts';
 import { batchLabelled } from './label-codes.ts';
@@ -16,6 +16,7 @@ import { costFields, isInVouchers, ratesIn, seesCosts, unitsOf } from './product
 /** Stores a product with its units, and its rates and details at each location. */
 export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
   const { store, database } = context;
+  demandKeeping(context, 'Product', PMDTO, ['ProductMaster']);
   refuseNamesake(context, PMDTO);
   const sentRates: Data[] = readJson(PULJSON);
   const PULDTO = { MRP: sentRates.some((row) => number(row.MRP)) };

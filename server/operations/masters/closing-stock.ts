@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { tradingAccounts } from '../../masters/business/groups.ts';
-import { drop, keep } from '../../masters/business/keeping.ts';
+import { demandKeeping, drop, keep } from '../../masters/business/keeping.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 
@@ -26,6 +26,7 @@ export const closingStockOperations: Record<string, Handler> = {
     return { AccountID: ClosingStockID, LocationCompanyID, ParentGroupID: TradingAccountID, Revision };
   },
   SaveClosingStock: ({ AccountID, ClosingStockComboList }, context) => {
+    demandKeeping(context, 'ClosingStock', { ClosingStockID: AccountID }, ['ClosingStock']);
     const [{ LocationCompanyID, ParentGroupID: TradingAccountID, Revision }] = ClosingStockComboList;
     const place = namedPlaces(context.store).find((pair) => pair.LocationCompanyID === number(LocationCompanyID));
     if (!place) throw new Refusal('Location is required.');

@@ -3,7 +3,7 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
 import { accountScreens, checkGroup, groupsWithRoots } from '../../masters/business/groups.ts';
 import { gstClasses } from '../../masters/business/gst.ts';
-import { drop, keep } from '../../masters/business/keeping.ts';
+import { demandKeeping, drop, keep } from '../../masters/business/keeping.ts';
 import { entriesOf, listNumber, lookupScreens } from '../../masters/business/lookups.ts';
 import { isUsed } from '../../masters/business/references.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
@@ -62,6 +62,7 @@ export const masterHandlers: Record<string, Handler> = {
     return context.store.get('AccountGroup', GroupID) ?? { GroupID: 0 };
   },
   SaveAccountGroup: ({ AGDTO }, context) => {
+    demandKeeping(context, 'AccountGroup', AGDTO, ['AccountGroups']);
     checkGroup(context.store, AGDTO);
     return done(keep(context, 'AccountGroup', AGDTO, ['AccountGroups']));
   },

@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { drop, keep } from '../../masters/business/keeping.ts';
+import { demandKeeping, drop, keep } from '../../masters/business/keeping.ts';
 import { isUsed } from '../../masters/business/references.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
 import { dimensions, valuesOf } from '../../masters/goods/matrices.ts';
@@ -23,6 +23,7 @@ export const matrixOperations: Record<string, Handler> = {
     return { MatrixList: MatrixList ?? { ComboTypeID: 0 }, IsUsed: !!MatrixList && isNeeded(context, MatrixList) };
   },
   SaveMatrixList: ({ CTypeDTO }, context) => {
+    demandKeeping(context, 'MatrixList', CTypeDTO, ['ProductMatrixLists']);
     const taken = dimensions(context.store).map(({ Slot }) => Slot);
     const free = Array.from({ length: 10 }, (_, index) => index + 1).find((slot) => !taken.includes(slot));
     const Slot = context.store.get('MatrixList', CTypeDTO.ComboTypeID)?.Slot ?? free;
@@ -50,6 +51,7 @@ export const matrixOperations: Record<string, Handler> = {
     return { ComboDTO: value.entry, IsUsed: isUsed(context.database, value.kind, value.entry) };
   },
   SaveMatrixDetails: ({ ComboDTO }, context) => {
+    demandKeeping(context, 'Matrix1', ComboDTO, ['ProductMatrixDetails']);
     const list = context.store.get('MatrixList', ComboDTO.ComboTypeID);
     if (!list) throw new Refusal('Select Matrix Name.');
     const before = valueOf(context, ComboDTO.ComboID);

@@ -6,7 +6,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { kindOf, type kinds } from '../../basics/store.ts';
 import { ids, number } from '../../basics/values.ts';
-import { drop, keep } from '../../masters/business/keeping.ts';
+import { demandKeeping, drop, keep } from '../../masters/business/keeping.ts';
 import { choicesOf, entriesOf, listNumber } from '../../masters/business/lookups.ts';
 import { onlyDefault, refuseLoop } from '../../masters/business/record-rules.ts';
 import { isUsed } from '../../masters/business/references.ts';
@@ -158,6 +158,7 @@ function operationsOf(kind: string, { screens, told, prepare, ...names }: Master
       return told ? told(record, context) : record;
     }),
     handle(names.save, (record, context) => {
+      demandKeeping(context, kind, record, screens);
       keep(context, kind, prepare ? prepare(record, context) : record, screens);
       return '';
     }),

@@ -113,6 +113,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
   },
 
   DeleteVouchertypes: ({ VTDTO }, context) => {
+    demand(context, 'CanDelete');
     const { store, database } = context;
     const { VoucherTypeID, Kind, VoucherName } = stored(context, VTDTO.VoucherTypeID);
     if (isUsed(context, VoucherTypeID)) throw new Refusal(`"${VoucherName}" has vouchers and cannot be deleted.`);
