@@ -100,11 +100,18 @@ export class Store {
 
   /** All records of a kind by name, or those whose name holds a text. */
   list(kind: string, part = ''): Data[] {
-    return this.records(
-      'SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name COLLATE NOCASE',
-      kind,
-      part,
-    );
+    if (part)
+      return this.records(
+        'SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name COLLATE NOCASE',
+        kind,
+        part,
+      );
+    // Records lie side by side in the order of their ids. Fetched one by one in that of their names, many take five times as long.
+    const stored = new Map<unknown, Data>();
+    for (const { id, data } of this.sql('SELECT id, data FROM records WHERE kind = ?').iterate(kind))
+      stored.set(id, JSON.parse(data as string));
+    const named = this.sql('SELECT id FROM records INDEXED BY records_by_name WHERE kind = ? ORDER BY name, id');
+    return named.all(kind).map(({ id }) => stored.get(id)!);
   }
 
   /** The records of a kind that hold a text somewhere, by name. Few need to be read then, and the caller looks closer. */
