@@ -323,7 +323,7 @@ test("a jeweller's bill says what each ring weighs", async () => {
   expect((await pagesOf(VouID))[0]).toContain('(R-1, R-2) ');
 });
 
-test('a paper that is printed again says what held when it was written, until it is saved again', async () => {
+test('a paper that is printed again says what held when it was written, until its account is chosen anew', async () => {
   const lamp = store.put('Product', {
     ...store.get('Product', 1),
     ProductID: 0,
@@ -339,6 +339,10 @@ test('a paper that is printed again says what held when it was written, until it
   const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
   const again = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
   expect((await ask('SaveVoucher', { VVDTO: again, BDList: VMDTO.BDList })).Message).toBe('');
+  expect((await pagesOf(id))[0]).toContain(`To ${account.PrintName}`);
+  const chosen = await ask('LoadVoucherAccountComboValues', { VVDTO: again, BDJSON: JSON.stringify(VMDTO.BDList) });
+  delete chosen.VVDTO.TDTO.LastEntry;
+  expect((await ask('SaveVoucher', { VVDTO: chosen.VVDTO, BDList: chosen.BDCombo })).Message).toBe('');
   const before = await pagesOf(id);
   expect(before[0]).toContain('To Karpagam Lights & Co');
 

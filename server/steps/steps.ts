@@ -50,6 +50,7 @@ import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
+import { ownSides } from './own-sides.ts';
 import { packPrices } from './pack-prices.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
@@ -139,4 +140,5 @@ export const steps = {
   batchesOfProducts,
   accountsOfGroups,
   packPrices,
+  ownSides,
 } satisfies Record<string, Step>;

@@ -127,6 +127,8 @@ const passing = ['LogTime', 'PostingID', 'MovementID', 'BillID', 'HeadID'];
 
 const readable = (row: Data): Data => {
   const { data, ...columns } = row;
+  // A return is a new paper, which names its party as it is called now.
+  if (/Return$/.test(columns.VoucherType)) delete columns.PartyHead;
   for (const column of passing) delete columns[column];
   return { ...columns, ...(data && { data: JSON.parse(data) }) };
 };
@@ -134,6 +136,22 @@ const book = (): Data => ({
   ...Object.fromEntries(tables.map((name) => [name, database.prepare(`SELECT * FROM ${name}`).all().map(readable)])),
 });
 const masters = () => database.prepare('SELECT kind, id, data FROM records').all();
+
+/** The rows of two states of the book that are not the same, each as it is in both. */
+const differences = (one: Data, other: Data): unknown[] =>
+  tables.flatMap((table) => {
+    const rows = Array.from({ length: Math.max(one[table].length, other[table].length) }, (_, index) => index);
+    return rows.flatMap((index) => fieldsApart(table, one[table][index] ?? {}, other[table][index] ?? {}));
+  });
+
+/** Such as ["items.data.Rate", 60, 72]. */
+const fieldsApart = (path: string, one: Data, other: Data): unknown[] =>
+  Object.keys({ ...one, ...other }).flatMap((field) => {
+    const [own, theirs] = [one[field], other[field]];
+    const isRecord = own && theirs && typeof own === 'object' && typeof theirs === 'object';
+    if (isRecord) return fieldsApart(`${path}.${field}`, own, theirs);
+    return own === theirs ? [] : [[`${path}.${field}`, own, theirs]];
+  });
 
 const goodsBack = { invoice: 'Sales Return', dollars: 'Sales Return', purchase: 'Purchase Return' };
 
@@ -194,6 +212,27 @@ const trade = ['invoice', 'dollars', 'purchase'];
 
 const changes: [what: string, papers: string[], actions: string[], change: () => void][] = [
   ['he sits at the branch', [...trade, 'count', 'production'], inside, () => goTo(branch)],
+  [
+    'the customer has moved',
+    ['invoice', 'dollars'],
+    all,
+    () => party(customer, { Detail: { GSTNo: '' } }, { State: 'Kerala' }),
+  ],
+  [
+    'the customer registered as an SEZ',
+    ['invoice'],
+    all,
+    () => party(customer, { Detail: { RegistrationType: 'SEZ' } }),
+  ],
+  [
+    'the vendor went to composition',
+    ['purchase'],
+    all,
+    () => party(vendor, { Detail: { RegistrationType: 'Composition' } }),
+  ],
+  ['the vendor gave up its number', ['purchase'], all, () => party(vendor, { Detail: { GSTNo: '' } })],
+  ['the shop got another number', trade, inside, () => change('LocationCompany', shop, { GSTNo: '33AABFS4821K1ZA' })],
+  ['the shop is called otherwise', trade, inside, () => change('LocationCompany', shop, { PrintName: 'New Name' })],
 ];
 
 const plain = new Map<string, Promise<Data>>();
@@ -210,5 +249,5 @@ test.each(
   ),
 )('$what, then: $paper, $action', async ({ paper, action, change }) => {
   const usual = await expected(paper, action);
-  expect(await outcome(paper, action, change)).toEqual(usual);
+  expect(differences(await outcome(paper, action, change), usual)).toEqual([]);
 });

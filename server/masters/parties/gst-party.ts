@@ -72,6 +72,11 @@ export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): str
 export const numberOfPlace = (store: Store, place: Data): string =>
   cleanGstNumber(companyAt(store, { CompanyID: place.CompanyID, LocationID: place.LocationID }).GSTNo);
 
+/** The numbers under which a company files returns today. */
+export const numbersInUse = (store: Store, CompanyID: number): string[] => [
+  ...new Set(store.list('Location').flatMap((location) => numberOfPlace(store, { ...location, CompanyID }) || [])),
+];
+
 /** The locations of a company that share the number of this place. Their returns are one. */
 export function placesUnderNumber(store: Store, place: Data): number[] {
   const number = numberOfPlace(store, place);

@@ -9,6 +9,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
+import { refuseOtherNumber } from '../../vouchers/checks/number-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
@@ -229,12 +230,18 @@ export const voucherDialogOperations: Record<string, Handler> = {
         return { line, ImportQty };
       });
     const documents = chosen.map(({ line }) => line.VouID);
-    const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
+    const kind = kindIn(context, state);
+    refuseOtherNumber(
+      context,
+      kind,
+      chosen.map(({ line }) => line),
+    );
+    const [ReturnOf] = isReturn(kind) && !rows.length ? documents : [state.ReturnOf];
+    const { state: terms, Question } = withSourceTerms(context, { ...state, ReturnOf }, !rows.length, documents);
     const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const shown = withTakenOff(context, charged, chosen);
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
-    const kind = kindIn(context, shown);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
     const batches = isReturn(kind)
       ? taken.flatMap((row) => splitsBack(context, row))

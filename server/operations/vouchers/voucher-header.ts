@@ -101,7 +101,9 @@ export const headerOperations: Record<string, Handler> = {
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
-    const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    const chosen = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    // Whoever chooses the account of a stored voucher again brings in what has become of it since.
+    const asked = keepRows ? chosen : { ...chosen, IsPartyAnew: true };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);
     const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked, rowsOf(BDJSON)));

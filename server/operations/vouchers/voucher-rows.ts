@@ -31,7 +31,7 @@ function calculated(context: Context, state: Data, row: BDDTO, changed?: string)
     ...weightsTyped(context.store, row, changed),
     ...counted(context, kind, row, countIn(context, state), changed),
   };
-  const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
+  const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state, [row]), changed) };
   const margin = withMargin(context, state, { ...row, ...priced }, changed);
   return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };
 }

@@ -1,7 +1,14 @@
 import { stateName } from '../../../src/app/core/constants/states.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
-import { abroad, type Party, placesUnderNumber, stateOfPlace, type Trade } from '../../masters/parties/gst-party.ts';
+import {
+  abroad,
+  numberOfPlace,
+  numbersInUse,
+  type Party,
+  placesUnderNumber,
+  type Trade,
+} from '../../masters/parties/gst-party.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
@@ -29,11 +36,18 @@ const chargedRate = `CASE WHEN PartyKind IN ('SEZ', 'Overseas')
 const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) AS CGST, sum(SGST) AS SGST,
   sum(Cess) AS Cess`;
 
-/** Vouchers of the places that file their returns together with the one where the person works. */
-export const underOneNumber = ({ context: { store, place } }: Request): Clause[] => [
-  ['CompanyID = ?', place.CompanyID],
-  among('LocationID', placesUnderNumber(store, place)),
-];
+/**
+ * What was written under the GST number of the place where the person works, wherever that was. Vouchers from before there was any,
+ * or under one that was corrected since, belong to the number that their place has today.
+ */
+export function underOneNumber({ context: { store, place } }: Request): Clause[] {
+  const [ofPlaces, ...places] = among('LocationID', placesUnderNumber(store, place));
+  const [isInUse, ...numbers] = among('OwnGSTNo', numbersInUse(store, place.CompanyID));
+  return [
+    ['CompanyID = ?', place.CompanyID],
+    [`iif(${isInUse}, OwnGSTNo = ?, ${ofPlaces})`, ...numbers, numberOfPlace(store, place), ...places],
+  ];
+}
 
 /** The vouchers that a return tells of; for a screen, its filters can leave parties out. */
 const wanted = (request: Request, filtered: boolean): Clause[] => [
@@ -82,17 +96,13 @@ export interface GstLine extends Taxes, Data {
 export function gstLines(request: Request, filtered: boolean): GstLine[] {
   const { context, accounts } = request;
   const places = placesOf(request);
-  const { store, place } = context;
-  const series = store.names('VoucherType');
+  const series = context.store.names('VoucherType');
   const sold = invoicesOf(request);
-  const homes = new Map(
-    store.list('Location').map(({ LocationID }) => [LocationID, stateOfPlace(store, { ...place, LocationID })]),
-  );
   return rowsWhere(
     context,
     [
       `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
-         vouchers.Amount, GSTNo, PartyKind, StateCode, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
+         vouchers.Amount, GSTNo, PartyKind, StateCode, HomeState AS home, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
          vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, ${sums} FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
@@ -118,7 +128,6 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       theirNo: TDTO.DocNo === FullNo ? '' : (TDTO.DocNo ?? ''),
       Remarks: TDTO.Remarks ?? '',
       PlaceOfSupply: own.StateCode === abroad ? 'Other Countries' : stateName(own.StateCode),
-      home: homes.get(own.LocationID) ?? '',
       BMDDTO,
       invoice: sold.get(own.VouID),
     };

@@ -26,6 +26,7 @@ import { checkBookings } from './bookings.ts';
 import { checkLimits } from './credit-limits.ts';
 import { checkDiscounts } from './discount-checks.ts';
 import { checkGifts } from './gift-checks.ts';
+import { askAboutTransfer } from './number-checks.ts';
 import { checkRates } from './rate-checks.ts';
 import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
 import { keepRules } from './shared-rules.ts';
@@ -41,11 +42,10 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
     checkPayments(voucher, context, before);
   } else checkAccounting(voucher, context, before);
   keepRules(voucher, context, 'places');
-  checkReceiver(voucher, context);
+  checkReceiver(voucher, context, before);
   checkAccounts(voucher, context);
   checkSeries(voucher, context, before);
-  if (before?.AccountID !== voucher.AccountID)
-    refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
+  if (before?.AccountID !== voucher.AccountID) refuseBorder(context, kind, records, voucher.sides);
   checkDate(voucher, context, before);
   if (!before) {
     askAboutNumber(voucher, context);
@@ -82,10 +82,12 @@ function checkPayments(voucher: Voucher, context: Context, before?: VoucherBefor
 }
 
 /** Goods for another location name one. */
-function checkReceiver({ kind, records, LocationID }: Voucher, { store }: Context): void {
+function checkReceiver(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, records, LocationID } = voucher;
   if (kind.name !== 'Location Outward') return;
-  const place = store.get('LocationCompany', records.BMDTO.LocationTransferID);
+  const place = context.store.get('LocationCompany', records.BMDTO.LocationTransferID);
   if (!place || place.LocationID === LocationID) throw new Refusal('Choose the location that receives.');
+  askAboutTransfer(voucher, context, before);
 }
 
 /** Nobody settles more of a bill than is open, not even by several rows. */

@@ -8,6 +8,7 @@ import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, openLine, takenOf } from '../earlier/open-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
+import { refuseOtherNumber, refuseOtherSides } from './number-checks.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { priced, sharesOfCharges } from '../prices/terms.ts';
@@ -41,7 +42,7 @@ export function checkGoodsBack(
 
 /** Amounts and taxes follow from the rows, as they would be reckoned here. */
 export function checkAmounts(
-  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
+  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate, sides }: Voucher,
   context: Context,
   before?: VoucherBefore,
 ): void {
@@ -55,7 +56,7 @@ export function checkAmounts(
   const saved = rowsBefore(before);
   const onItsDay = productsAt(context, VouDate);
   const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
-  const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items, sides);
   const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
   const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
@@ -119,11 +120,18 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
   const { items, AccountID } = voucher;
   refuseMissing(voucher, context, before);
   const saved = rowsBefore(before);
-  for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
-    if (!source) continue;
-    const had = [...saved.values()].filter((old) => number(old.RefBillingID) === source);
-    refuseTaken(voucher, openLine(context, source, before?.VouID), own, had);
+  const taken = Map.groupBy(items, (row) => number(row.RefBillingID));
+  taken.delete(0);
+  const sources = [...taken.keys()].map((source) => openLine(context, source, before?.VouID));
+  for (const source of sources) {
+    const { BillingID } = source.row;
+    const had = [...saved.values()].filter((old) => number(old.RefBillingID) === BillingID);
+    refuseTaken(voucher, source, taken.get(number(BillingID))!, had);
   }
+  const known = new Set([...saved.values()].map(({ RefBillingID }) => number(RefBillingID)));
+  const added = sources.filter(({ row }) => !known.has(number(row.BillingID)));
+  refuseOtherNumber(context, voucher.kind, added);
+  refuseOtherSides(context, voucher, added);
   const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
   const [foreign] = foreignRows(context, fresh, AccountID);
   if (foreign)

@@ -60,6 +60,8 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
   );
   const said = {
     VT: type,
+    IsPartyAnew: isOn(state.IsPartyAnew),
+    ReturnOf: number(state.ReturnOf),
     AMDto: { AccountID, AccountName: state.AMDto?.AccountName },
     TDTO: record('TDTO'),
     BMDTO: record('BMDTO'),

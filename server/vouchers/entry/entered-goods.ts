@@ -42,7 +42,7 @@ export function enteredGoods(
   const saved = rowsBefore(before);
   const { rows: named, ids } = withIDs(context, told, before);
   const rows = named.map((row) => ({ ...row, Conversion: conversionOf(context, row, saved.get(row.BillingID)) }));
-  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
+  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } }, [], head.sides);
   const complete = completion(context, head, terms, saved);
   const isHolder = context.caller.kind === 'Account';
   const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };

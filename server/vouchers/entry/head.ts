@@ -10,10 +10,11 @@ import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
 import { withPrices } from '../prices/price-lists.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
-import { dateOf, typeOf } from '../record/requests.ts';
+import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
+import { sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { Sides, VoucherBefore } from '../record/voucher.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {
@@ -27,10 +28,11 @@ export interface Head {
   AccountID: number;
   isBillwise: boolean;
   currency: Currency;
+  sides: Sides;
   BMDDTO: BMDDTO;
 }
 
-export function readHead({ VVDTO }: Data, context: Context, before?: VoucherBefore): Head {
+export function readHead({ VVDTO, BDList }: Data, context: Context, before?: VoucherBefore): Head {
   const { store, caller, place } = context;
   const isHolder = caller.kind === 'Account';
   const state = isHolder ? onOurTerms(context, VVDTO) : VVDTO;
@@ -53,6 +55,8 @@ export function readHead({ VVDTO }: Data, context: Context, before?: VoucherBefo
       AccountID ? `${name} does not exist any more. Choose the account anew.` : voucherRules.party.message,
     );
   }
+  // What is stored is known by its id here, not by what the request says of it.
+  const named = { ...state, VT: { VoucherTypeID }, AMDto: { AccountID }, TDTO: { VouID: before?.VouID } };
   return {
     state,
     VoucherTypeID,
@@ -62,6 +66,7 @@ export function readHead({ VVDTO }: Data, context: Context, before?: VoucherBefo
     AccountID,
     isBillwise: !!account?.IsBillwiseOn,
     currency,
+    sides: sidesOf(context, named, rowsOf(BDList)),
     BMDDTO: withWarehouse(context, kind, state.BMDDTO, !before),
   };
 }

@@ -67,6 +67,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     SalesPersonUserID: number(TDTO.SalesPersonUserID),
     Amount,
     billwise: head.isBillwise,
+    sides: head.sides,
     items,
     expenses,
     chargesToGoods: kind.trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),

@@ -69,7 +69,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
   const isBack = isReturn(kindOfSeries(context.store, type.VoucherTypeID)) && !isReturn(kind);
   // What goes back is credited with what was paid for it, the discount of the whole bill taken off already.
   const BMDTO = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
-  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO } }, asked, type);
+  const begun = { ...asked, ReturnOf: isBack ? VouID : 0 };
+  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO } }, begun, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
   // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
   const follow = (splits: readonly Data[] = []) =>
@@ -119,7 +120,13 @@ function stateOf(context: Context, { AccountID, ContraID, records }: StoredVouch
   const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
   const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };
   const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
-  const own = { IsNew: !!asked.ImportMode, TempAffectStock: false, TypedIn: undefined, ContraAccountName };
+  const own = {
+    IsNew: !!asked.ImportMode,
+    TempAffectStock: false,
+    TypedIn: undefined,
+    IsPartyAnew: false,
+    ContraAccountName,
+  };
   const shown = withParty(context, { ...state, ...own, VT: type });
   return configured(context, shown, type);
 }

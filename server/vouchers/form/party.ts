@@ -10,10 +10,11 @@ import { includesTax, setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
-import { mayGoUntaxed, partyOf, underLut } from '../../masters/parties/gst-party.ts';
+import { mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import { sidesOf } from '../record/written-with.ts';
 
 /** Puts what a party brings in the place of what the last one brought. What the person chose himself stays. */
 function taken(record: Data, brought: Data, last: Data): Data {
@@ -83,7 +84,7 @@ function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = 
  * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
  */
 export function withTerms(context: Context, kind: VoucherKind, state: Data, rows: readonly Data[] = []): Data {
-  const { store, caller, place } = context;
+  const { store, caller } = context;
   const { BMDTO = {}, BMDDTO = {} } = state;
   const account = store.get('Account', state.AMDto?.AccountID) ?? {};
   const TDTO = withSeller(context, kind, state.TDTO, account);
@@ -99,7 +100,7 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data, rows
   if (isPriced) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
   const DetailTerms = { ...habits, ...terms.details };
   const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
-  const party = partyOf(store, account.AccountID, place);
+  const party = sidesOf(context, state);
   // What the last party was sold without tax, this one may not be.
   if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
   // Where what the last party brought ends, the series decides again.
@@ -116,7 +117,7 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data, rows
 function chargesNoTax(context: Context, state: Data): boolean {
   const { trade, internal } = kindIn(context, state);
   const isBought = trade === 'buys' && !internal && isOn(setup(context.store).Company.EnableGST);
-  return isBought && partyOf(context.store, state.AMDto?.AccountID, context.place).PartyKind === 'Unregistered';
+  return isBought && sidesOf(context, state).PartyKind === 'Unregistered';
 }
 
 /** The party with its balance and address, as the header shows them. */

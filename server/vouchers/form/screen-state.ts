@@ -4,23 +4,24 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
-import { mayGoUntaxed, partyOf } from '../../masters/parties/gst-party.ts';
+import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/terms.ts';
 import { withSameWorth } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
+import { sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, asked: Data, type: Data): Data {
   const state = withSameWorth(context.store, type.VoucherTypeID, asked);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const { interstate } = taxesIn(context, kind, state);
+  const sides = sidesOf(context, { ...state, VT: type });
+  const { interstate } = taxesIn(kind, sides, state);
   const settings = voucherSettings(context.store, type.VoucherTypeID);
   const isPriced = !isOn(settings.HideRateAndAmountOptions);
   const trades = isPriced && !kind.internal;
   const sells = trades && kind.trade === 'sells';
-  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
-  const MayGoUntaxed = sells && mayGoUntaxed(party);
+  const MayGoUntaxed = sells && mayGoUntaxed(sides);
   const layout = { kind, series: type.VoucherTypeID, settings, trades, interstate, mayGoUntaxed: MayGoUntaxed };
   return {
     ...state,
@@ -35,7 +36,7 @@ export function configured(context: Context, asked: Data, type: Data): Data {
     // Bills that are saved keep the discount that they had.
     CDApplicable: trades && !number(state.TDTO?.VouID),
     MayGoUntaxed,
-    IsExport: sells && party.PartyKind === 'Overseas',
+    IsExport: sells && sides.PartyKind === 'Overseas',
     IsBranchInOutVoucher: kind.name === 'Location Outward' || kind.name === 'Location Inward',
     AffectLedger: !!kind.ledger,
     DCMode: kind.name === 'Sale Challan' && isOn(state.IsPOSMode),

@@ -7,25 +7,27 @@ import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
-import { partyOf, stateOfPlace, taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
+import { taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { Sides } from '../record/voucher.ts';
+import { sidesOf } from '../record/written-with.ts';
 import { price, type Terms } from './price-of-a-row.ts';
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
-export const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
-  taxesOf(partyOf(store, AMDto?.AccountID, place), stateOfPlace(store, place), kind, BMDDTO?.Taxation);
+export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Data) =>
+  taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
 
 /**
  * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
  * across its border where IGST is not in use.
  */
-export function refuseBorder(context: Context, kind: VoucherKind, state: Data): void {
-  if (kind.rows !== 'items' || kind.internal) return;
-  const { taxed, interstate } = taxesIn(context, kind, state);
+export function refuseBorder(context: Context, kind: VoucherKind, state: Data, sides = sidesOf(context, state)): void {
   const { store, place } = context;
-  if (taxed && !stateOfPlace(store, place)) {
+  if (kind.rows !== 'items' || kind.internal) return;
+  const { taxed, interstate } = taxesIn(kind, sides, state);
+  if (taxed && !sides.HomeState) {
     const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
     throw new Refusal(
       `Enter the state of ${company?.CompanyName} at ${location?.LocationName} first, in Settings under Companies: it decides about the taxes.`,
@@ -36,11 +38,16 @@ export function refuseBorder(context: Context, kind: VoucherKind, state: Data): 
     throw new Refusal('This party is in another state, and IGST is not in use here.');
 }
 
-/** The terms under which the rows of a voucher are priced. */
-export function termsOf(context: Context, state: Data): Terms {
+/** The terms under which some rows of a voucher are priced. */
+export function termsOf(
+  context: Context,
+  state: Data,
+  rows: readonly BDDTO[] = [],
+  sides = sidesOf(context, state, rows),
+): Terms {
   const { BMDTO = {}, BMDDTO = {} } = state;
   return {
-    ...taxesIn(context, kindIn(context, state), state),
+    ...taxesIn(kindIn(context, state), sides, state),
     inclusive: BMDDTO.Taxation === taxIncluded,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,
@@ -48,8 +55,8 @@ export function termsOf(context: Context, state: Data): Terms {
   };
 }
 
-export const priced = (context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] => {
-  const terms = termsOf(context, state);
+export const priced = (context: Context, state: Data, rows: readonly BDDTO[], sides?: Sides): BDDTO[] => {
+  const terms = termsOf(context, state, rows, sides);
   return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));
 };
 

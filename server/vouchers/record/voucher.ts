@@ -2,7 +2,16 @@ import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { DefaultLedgers } from '../../masters/business/settings.ts';
-import type { PartyKind } from '../../masters/parties/gst-party.ts';
+import type { Party, PartyKind } from '../../masters/parties/gst-party.ts';
+
+/** Both sides of a voucher as GST sees them. */
+export interface Sides extends Party {
+  /** The state of the business, by its code, and the number under which it charged GST there. */
+  HomeState: string;
+  OwnGSTNo: string;
+  /** They are those of before, and papers name both sides as they did. */
+  areKept?: boolean;
+}
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
@@ -25,6 +34,8 @@ export interface Voucher {
   Amount: number;
   /** Bills of the party are followed one by one. */
   billwise: boolean;
+  /** Those of today unless told otherwise. */
+  sides?: Sides;
   DueDate: string;
   records: VoucherRecords;
   /** Where taxes and roundings go. */
@@ -72,6 +83,8 @@ export interface VoucherRow {
   GSTNo: string;
   PartyKind: PartyKind;
   StateCode: string;
+  HomeState: string;
+  OwnGSTNo: string;
   /** See masters/parties/paper-heads.ts. */
   BusinessHead: number | null;
   PartyHead: number | null;

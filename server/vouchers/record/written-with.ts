@@ -1,7 +1,13 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Context, Place } from '../../basics/context.ts';
-import { number } from '../../basics/values.ts';
+import type { Store } from '../../basics/store.ts';
+import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
+import { kindIn } from './series.ts';
+import type { Sides } from './voucher.ts';
 
 /*
  * A voucher keeps what it was written with. Whoever corrects it may sit elsewhere, and the business may have changed its rules
@@ -23,4 +29,42 @@ export function placeOf(context: Context, { TDTO, ImportMode }: Data): Place {
     !isBoundElsewhere(context, saved.LocationID) &&
     (caller.kind === 'User' || saved.AccountID === caller.id);
   return isKnown ? { ...place, LocationID: Number(saved.LocationID) } : place;
+}
+
+const fields = 'GSTNo PartyKind StateCode HomeState OwnGSTNo';
+
+/** What both sides are to GST today. */
+export const sidesToday = (store: Store, party: unknown, place: Omit<Place, 'year'>): Sides => ({
+  ...partyOf(store, party, place),
+  HomeState: stateOfPlace(store, place),
+  OwnGSTNo: numberOfPlace(store, place),
+});
+
+/**
+ * Both sides of a voucher, which decide about its taxes. A stored one keeps them until its account is chosen anew
+ * (`IsPartyAnew`): since then the party may have moved or registered, and the business too. What comes or goes back is taxed as
+ * the bill that its rows name, or the state of its screen (`ReturnOf`). All others have those of today.
+ */
+export function sidesOf(context: Context, state: Data, rows: readonly Data[] = []): Sides {
+  const { database, store, place } = context;
+  const party = number(state.AMDto?.AccountID);
+  const isHis = (saved?: Data): saved is Data =>
+    !!saved?.PartyKind && saved.AccountID === (party || (saved.AccountID && defaultLedgers(store).Cash));
+  const find = database.prepare(`SELECT AccountID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`);
+
+  const id = isOn(state.ImportMode) || isOn(state.IsPartyAnew) ? 0 : number(state.TDTO?.VouID);
+  const saved = id ? find.get(id) : undefined;
+  if (isHis(saved)) return { ...(only(fields, saved) as Sides), areKept: true };
+
+  const today = sidesToday(store, party, place);
+  const bill = isReturn(kindIn(context, state)) ? find.get(billBehind(context, state, rows)) : undefined;
+  return isHis(bill) ? { ...(only(fields, bill) as Sides), OwnGSTNo: today.OwnGSTNo } : today;
+}
+
+/** The bill whose goods a return takes back; 0 while nobody has named one. */
+function billBehind({ database }: Context, { ReturnOf }: Data, rows: readonly Data[]): number {
+  const named = rows.find(({ RefBillingID }) => number(RefBillingID));
+  const source =
+    named && database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(number(named.RefBillingID));
+  return number(source?.VouID) || number(ReturnOf);
 }

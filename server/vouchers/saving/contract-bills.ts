@@ -8,11 +8,12 @@ import { number } from '../../basics/values.ts';
 import { learn } from '../../masters/business/lookups.ts';
 import { billOf } from '../../masters/parties/contract-charges.ts';
 import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
-import { mayGoUntaxed, partyOf, taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
+import { mayGoUntaxed, taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/terms.ts';
 import { seriesOf } from '../record/series.ts';
+import { sidesToday } from '../record/written-with.ts';
 import { write } from './save.ts';
 
 const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
@@ -56,7 +57,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName } = serviceOf(context);
     const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
-    const isUntaxed = usual === underLut && mayGoUntaxed(partyOf(store, AccountID, context.place));
+    const isUntaxed = usual === underLut && mayGoUntaxed(sidesToday(store, AccountID, context.place));
     const terms = { Taxation: isUntaxed ? underLut : taxIncluded, DueDays: number(CreditDays) };
     const [VT] = seriesOf(context, voucherKinds[name]);
     const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };

@@ -6,7 +6,7 @@ import { transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { localTime } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { type Party, partyOf, stateOfPlace, taxesOf, tradeOf } from '../../masters/parties/gst-party.ts';
+import { tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
@@ -14,6 +14,7 @@ import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
+import { sidesToday } from '../record/written-with.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 
@@ -22,8 +23,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = database
       .prepare(
-        `SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode, BusinessHead, PartyHead
-         FROM vouchers WHERE VouID = ?`,
+        `SELECT PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
+           data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
       )
       .get(voucher.VouID ?? 0);
     const touched = touchedBy(database, voucher.VouID ?? 0);
@@ -54,14 +55,15 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
 /** Stores what the whole voucher is, and answers its id: a changed one keeps that. `before` is what it was until then. */
 function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): number {
   const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
-  const sides = sidesOf(database, voucher, before);
+  const sides = voucher.sides ?? sidesToday(new Store(database), voucher.AccountID, voucher);
+  const heads = headsOf(database, voucher, before);
   return Number(
     database
       .prepare(
         `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
            FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-           StateCode, BusinessHead, PartyHead, GSTTrade, data)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       )
       .run(
         voucher.VouID ?? null,
@@ -84,34 +86,37 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): n
         sides.GSTNo,
         sides.PartyKind,
         sides.StateCode,
-        sides.BusinessHead,
-        sides.PartyHead,
+        sides.HomeState,
+        sides.OwnGSTNo,
+        heads.BusinessHead as number,
+        heads.PartyHead as number,
         tradeOf(kind, records.TDTO?.GSTStatType),
         JSON.stringify(records),
       ).lastInsertRowid,
   );
 }
 
-/** What the party is to GST, and how papers name it and the business. */
-interface Sides extends Party {
-  BusinessHead: number | null;
-  PartyHead: number | null;
-}
-
 /**
- * What holds on the day of the save. An edit takes over what has become of both sides since, unless the rows are still taxed
- * for where the party was before.
+ * How papers name the business and the party. A changed voucher keeps both together with its sides; only another address, chosen
+ * for this very voucher, is told anew.
  */
-function sidesOf(database: DatabaseSync, voucher: Voucher, before?: Data): Sides {
+function headsOf(
+  database: DatabaseSync,
+  voucher: Voucher,
+  before?: Data,
+): Record<'BusinessHead' | 'PartyHead', unknown> {
   const store = new Store(database);
-  const now = {
-    ...partyOf(store, voucher.AccountID, voucher),
-    BusinessHead: keepHead(database, businessHead(store, voucher)),
-    PartyHead: keepHead(database, partyHead(store, voucher.AccountID, voucher.records.BMDTO)),
+  const { BillingAddressID, ShippingAddressID } = voucher.records.BMDTO ?? {};
+  const isKept = voucher.sides?.areKept && before?.BusinessHead;
+  const isSameAddress =
+    number(before?.billing) === number(BillingAddressID) && number(before?.shipping) === number(ShippingAddressID);
+  return {
+    BusinessHead: isKept ? before.BusinessHead : keepHead(database, businessHead(store, voucher)),
+    PartyHead:
+      isKept && isSameAddress
+        ? before.PartyHead
+        : keepHead(database, partyHead(store, voucher.AccountID, voucher.records.BMDTO)),
   };
-  if (before?.AccountID !== voucher.AccountID || !before.PartyKind || !voucher.items.some(taxOf)) return now;
-  const { interstate } = taxesOf(now, stateOfPlace(store, voucher), voucher.kind);
-  return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Sides);
 }
 
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */

@@ -6,6 +6,7 @@ import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { seriesOf } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
+import { sidesOf } from '../record/written-with.ts';
 import { type NumberedBefore, numberFor } from './numbers.ts';
 import { post } from './posting.ts';
 
@@ -26,8 +27,11 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const ToWarehouseID = BMDDTO?.ToWarehouseID || warehouseInUse(store, place.LocationID);
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
+  const there = { ...context, place: { ...context.place, LocationID: place.LocationID } };
+  const known = { VT: series, AMDto: { AccountID: sent.AccountID }, TDTO: { VouID: before?.VouID } };
   post(database, {
     ...sent,
+    sides: sidesOf(there, known),
     VouID: before?.VouID,
     SourceVouID: id,
     VoucherTypeID,

@@ -57,6 +57,8 @@ export class VoucherClearing {
     form.TypedCode = '';
     Object.assign(VVDTO, {
       ReferenceVouID: 0,
+      ReturnOf: 0,
+      IsPartyAnew: false,
       ImportMode: false,
       ImportVouID: 0,
       ImportVoucherType: '',

@@ -1,0 +1,74 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startReader } from '../../testing/reader.ts';
+
+// The shop files in Tamil Nadu and the branch in Kerala. What one of them has taxed is nothing to the other.
+
+const { ask, database, goTo, run, save, stop, store, type } = await startReader();
+afterAll(stop);
+
+const [customer, supplier] = [103, 105];
+const [shop, branch] = [1, 2];
+const lamp = 1;
+const tell = (place: number, more: Data) =>
+  store.put('LocationCompany', { ...store.get('LocationCompany', place), ...more });
+tell(branch, { State: 'Kerala', GSTNo: '32AAKFM4821P1ZZ' });
+
+/** Goes on with the first row of a paper at a place, and answers what it reads. */
+async function goOnAt(place: number, series: string, party: number, source: number): Promise<string> {
+  goTo(place);
+  const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(source)!;
+  const typed = await type(series, party, { goods: [[lamp, 1, { RefBillingID: BillingID as number }]] });
+  const reply = await ask('SaveVoucher', typed);
+  const { VVDTO } = await type(series, party, {});
+  const chosen = { VVDTO, ListOfRData: [{ BillingID, ImportQty: 1 }], BDJSON: '[]' };
+  const offered = reply.Message && (await ask('PendingItemsValidateAndProceed', chosen)).Message;
+  goTo(shop);
+  expect(offered).toBe(reply.Message);
+  return reply.Message;
+}
+
+test.each([
+  ['GST Invoice', 'Sales Return', customer, 'Enter the return'],
+  ['Purchase', 'Purchase Return', supplier, 'Enter the return'],
+  ['Delivery Note', 'GST Invoice', customer, 'Bill it'],
+  ['Receipt Note', 'Purchase', supplier, 'Bill it'],
+])('of a %s no %s is written under another GST number', async (first, next, party, advice) => {
+  const paper = await save(first, party, { goods: [[lamp, 2]], header: { DocNo: first } });
+  const told = await goOnAt(branch, next, party, paper);
+  expect(told).toMatch(
+    new RegExp(`stands in ${first} .*, under GST number 33AAKFM4821P1ZX. ${advice} at "Madurai Main"`),
+  );
+  expect(await goOnAt(shop, next, party, paper)).toBe('');
+});
+
+test('goods between two GST numbers travel with an invoice, and inside one nobody asks', async () => {
+  const sent = () => type('Location Outward', 0, { goods: [[lamp, 1]], bill: { LocationTransferID: branch } });
+  const body = await sent();
+  const { Message, AsksFirst } = await ask('SaveVoucher', body);
+  expect([Message, AsksFirst]).toEqual([expect.stringContaining('bill "Dindigul Branch" as a customer'), true]);
+  expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
+  tell(branch, { State: 'Tamil Nadu', GSTNo: '' });
+  expect((await ask('SaveVoucher', await sent())).Message).toBe('');
+});
+
+test('a branch that gets a GST number of its own leaves its earlier bills in the returns of the old one', async () => {
+  const listed = async (place: number) => {
+    goTo(place);
+    const rows = await run('GSTDetails', { RegisterType: 'GSTR-1', ReportType: 'All Vouchers' });
+    goTo(shop);
+    return rows.map(({ VouID }) => VouID);
+  };
+  goTo(branch);
+  const earlier = await save('GST Invoice', customer, { goods: [[lamp, 1]] });
+  expect(await listed(shop)).toContain(earlier);
+  tell(branch, { GSTNo: '33AABFS4821K1ZA' });
+  goTo(branch);
+  const later = await save('GST Invoice', customer, { goods: [[lamp, 1]] });
+  const [ofShop, ofBranch] = [await listed(shop), await listed(branch)];
+  expect([ofShop.includes(earlier), ofShop.includes(later)]).toEqual([true, false]);
+  expect(ofBranch).toEqual([later]);
+  // Nobody files under a number that was only mistyped: each bill belongs to that of its place, then.
+  tell(shop, { GSTNo: '33AAUFA5530B1ZS' });
+  expect(await listed(shop)).toEqual(ofShop.filter((id) => id !== earlier));
+});

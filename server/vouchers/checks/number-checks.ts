@@ -1,0 +1,68 @@
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { namedPlaces } from '../../masters/parties/company.ts';
+import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import type { Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
+
+/*
+ * A business has a GST number in each state, and files returns for each. What one of them has taxed can only be taken back by the
+ * same one, and goods between two of them are sold.
+ */
+
+/** A row of an earlier document that a voucher goes on with. */
+interface Source {
+  row: BDDTO;
+  VouID: number;
+  kind: VoucherKind;
+}
+
+/**
+ * Refuses to take back what another number has sold or bought, and to bill what has left or come under one. Numbers that the business
+ * has given up file no returns, so their goods are anybody's.
+ */
+export function refuseOtherNumber({ database, store, place }: Context, kind: VoucherKind, sources: readonly Source[]) {
+  const own = numberOfPlace(store, place);
+  const inUse = numbersInUse(store, place.CompanyID);
+  const find = database.prepare('SELECT * FROM vouchers WHERE VouID = ?');
+  for (const { row, VouID, kind: source } of sources) {
+    if (!isReturn(kind) && !source.unbilled) continue;
+    const { OwnGSTNo, VoucherTypeID, FullNo } = find.get(VouID) as unknown as VoucherRow;
+    if (OwnGSTNo === own || !inUse.includes(OwnGSTNo)) continue;
+    const there = namedPlaces(store).find(
+      (pair) => pair.CompanyID === place.CompanyID && numberOfPlace(store, pair) === OwnGSTNo,
+    );
+    const paper = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
+    throw new Refusal(
+      `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isReturn(kind) ? 'Enter the return' : 'Bill it'} at "${there?.LocationsCompanies}".`,
+    );
+  }
+}
+
+/** Refuses a return of bills that were taxed otherwise: it can stand in one place of the GST returns only. */
+export function refuseOtherSides({ database }: Context, { kind, sides }: Voucher, sources: readonly Source[]): void {
+  if (!isReturn(kind) || !sides) return;
+  const find = database.prepare('SELECT * FROM vouchers WHERE VouID = ?');
+  const keyOf = ({ GSTNo, PartyKind, StateCode }: Sides | VoucherRow) => [GSTNo, PartyKind, StateCode].join();
+  for (const { row, VouID } of sources) {
+    const bill = find.get(VouID) as unknown as VoucherRow;
+    if (bill.PartyKind && keyOf(bill) !== keyOf(sides))
+      throw new Refusal(
+        `"${row.ProductName}" comes from a bill of another GST number or state of this party. Enter a return of its own for it.`,
+      );
+  }
+}
+
+/** Goods that go from one GST number to another are taxed like any others. A transfer bears no tax, and no return tells of it. */
+export function askAboutTransfer(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { store } = context;
+  const { LocationTransferID } = voucher.records.BMDTO;
+  if (before?.records.BMDTO.LocationTransferID === LocationTransferID) return;
+  const there = store.get('LocationCompany', LocationTransferID)!;
+  const [own, theirs] = [voucher, there].map((place) => numberOfPlace(store, place));
+  if (own === theirs || !own || !theirs) return;
+  askFirst(
+    context,
+    `"${there.LocationCompanyName}" has a GST number of its own, and goods between two numbers bear tax. Send them with an invoice: bill "${there.LocationCompanyName}" as a customer.`,
+  );
+}
