@@ -93,6 +93,8 @@ test('cess is added to the tax, or taken out of a rate that holds it', () => {
   const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
   const row = { Qty: 1, Rate: 100, GSTRate: 18, Tax3Rate: 2 };
   expect(price(row, terms)).toMatchObject({ Tax1Amount: 9, Tax2Amount: 9, Tax3Amount: 2, NetAmount: 120 });
+  // Freight of the bill bears it, too.
+  expect(price({ ...row, ExpenseAmount: 50 }, terms)).toMatchObject({ Tax1Amount: 13.5, Tax3Amount: 3 });
   expect(price(row, { ...terms, inclusive: true })).toMatchObject({
     TaxableAmount: 83.33,
     Tax1Amount: 7.5,

@@ -256,7 +256,9 @@ test('what expires first is offered first, and goods that have all expired say s
   await buy('S-2', '');
   await buy('S-3', '2099-01-31');
   await buy('S-4', '2098-01-31');
-  expect((await offered(sold)).map(({ BatchName }) => BatchName)).toEqual(['S-4', 'S-3', 'S-2']);
+  // Its last day is one on which it is sold.
+  await buy('S-5', today());
+  expect((await offered(sold)).map(({ BatchName }) => BatchName)).toEqual(['S-5', 'S-4', 'S-3', 'S-2']);
 });
 
 test('a purchase of metal asks what a piece weighs, and a sale tells it', async () => {

@@ -61,6 +61,21 @@ test('an hour is booked once, and is free again when its order goes', async () =
   expect(await free(arun)).toContain('15:00');
 });
 
+test.each([
+  ['11:00', ''],
+  ['10:59', /is booked already on .* at 10:59/],
+])('one voucher books somebody for 10:00 and %s', async (time, answer) => {
+  const { VVDTO, row } = await fill('Sales Order', 1, {
+    SalesPersonUserID: farida,
+    DeliveryDateTime: `${day}T10:00:00`,
+  });
+  const next = { ...row, SNo: 2, DeliveryDateTime: `${day}T${time}:00` };
+  VVDTO.TDTO.Amount = Math.round(2 * row.NetAmount);
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList: [row, next] });
+  expect(Message).toMatch(answer || /^$/);
+  if (Transaction) await ask('CancelVoucher', { VouID: Transaction.VouID });
+});
+
 test('hours are those of the location', async () => {
   const Hours = ['09:00', '', '10:30'].map((StartTime) => ({ StartTime, EndTime: StartTime && '12:45' }));
   const place = store.get('Location', 1)!;

@@ -73,7 +73,7 @@ test.each<[action: string, detail: Data, bill: Bill, atChoice: string, atSave: s
   ['Alert', { CreditDays: 30 }, {}, 'Credit days exceeded: 40 of 30.', ''],
   ['Block', { CreditDays: 40 }, {}, '', ''],
   ['Alert', { DLExpiry: '2024-03-31' }, { cash: true }, 'Drug licence expired on 31/03/2024.', ''],
-  ['Block', { DLExpiry: later(today(), 1) }, {}, '', ''],
+  ['Block', { DLExpiry: today() }, {}, '', ''],
 ])('when limits %s: %j, %j', async (action, detail, bill, atChoice, atSave) => {
   expect(await save({ lamps: 20, day: later(today(), -40) })).toMatchObject({ Message: '' });
   const own = { CreditLimitExceed: action, CreditDaysExceed: action, DLExpiryExceed: action };

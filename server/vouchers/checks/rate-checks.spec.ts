@@ -97,6 +97,21 @@ test('a cashier sells no dear article at the rate of a cheap one that stood in i
   }
 });
 
+test('a special discount stays with the customer of a bill, and goes to no other', async () => {
+  const bill = { SPDRate: 10 };
+  for (const [party, refusal] of [
+    [customer, /^$/],
+    [104, /no special discount/],
+  ] as const) {
+    const VouID = await save('GST Invoice', party, { goods: [[bulb, 1]], bill });
+    const { BillingID } = await rowOf(VouID);
+    const own = { BillingID, OldBillingID: BillingID };
+    const body = await type('GST Invoice', customer, { goods: [[bulb, 1, own]], bill, who: 'clerk' });
+    Object.assign(body.VVDTO.TDTO, { VouID });
+    expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(refusal);
+  }
+});
+
 test('an agreed rate holds for the pieces that were ordered at it, and for what is weighed beyond them', async () => {
   const agreed = { Rate: 10, IsRateTyped: true };
   const order = await save('Sales Order', customer, { goods: [[bulb, 2, agreed]] });

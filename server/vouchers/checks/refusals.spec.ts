@@ -116,6 +116,9 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
   expect(await sell({ goods: [[1, 2, { Rate: 1 }]] })).toMatch(/cannot change the rate of "LED Bulb/);
   const header = { VouDate: `${yearOf(today()) - 1}-04-01T06:00:00.000Z` };
   expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
+  // A bill that was begun before midnight is still of its day.
+  const ago = (days: number) => sell({ goods: [[1, 2]], header: { VouDate: later(today(), -days) } });
+  expect([await ago(1), await ago(2)]).toEqual(['', 'You cannot change the date of a voucher.']);
   expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
 });
 

@@ -201,6 +201,7 @@ test.each([
   expect(Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
 });
 
+const forAll = { party: onTerms, FixedCashDiscountForPOS: 3 };
 test.each<[what: string, state: Data, isAllowed: boolean]>([
   ['a cash discount on the whole bill', { BMDTO: { CDRate: 90 } }, false],
   ['a special discount', { BMDTO: { SPDRate: 10.5 } }, false],
@@ -208,7 +209,12 @@ test.each<[what: string, state: Data, isAllowed: boolean]>([
   ['all of them together within the limit', { BMDTO: { CDRate: 5, SPDRate: 5 } }, true],
   ['what the customer has agreed upon, and the limit beside it', { party: onTerms, BMDTO: { CDRate: 12 } }, true],
   ['more than both', { party: onTerms, BMDTO: { CDRate: 13 } }, false],
-])('the limit for discounts counts %s', async (_, { party = plain, BMDTO, ExpensesCombo }, isAllowed) => {
+  ['what everybody gets, where that is more than his own terms', { ...forAll, BMDTO: { CDRate: 13 } }, true],
+  ['and not both of them', { ...forAll, BMDTO: { CDRate: 14 } }, false],
+])('the limit for discounts counts %s', async (_, { party = plain, BMDTO, ExpensesCombo, ...everybody }, isAllowed) => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, ...everybody } });
   const [product, account] = [store.get('Product', 1)!, store.get('Account', party)!];
   onTestFinished(() => void (store.put('Product', product), store.put('Account', account)));
   const limited = { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] };

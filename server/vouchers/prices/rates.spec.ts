@@ -73,6 +73,7 @@ test.each<[price: number, rows: Data[], list?: Data, details?: Data]>([
   [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { IsInactive: true }],
   [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { PricelistVoucherType: 'Purchase' }],
   [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { ApplicableFrom: '2090-01-01T00:00:00' }],
+  [64.8, [row('DISCOUNT %', 10, { GroupID: lamps })], { ApplicableFrom: today(), ApplicableUpTo: today() }],
 ])('a dealer pays %d by %j %j', async (price, rows, more, details) => {
   await list(rows, more);
   expect(await rateFor(dealer, { details })).toBe(price);

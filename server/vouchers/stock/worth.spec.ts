@@ -90,6 +90,18 @@ it('what goes back to a supplier is taken off its purchase, wherever that is dat
   expect(worthOfGoods()).toBe(66.25);
 });
 
+it('what went back follows its purchase to another day', () => {
+  const goods = { ProductID: 7, Qty: 10 };
+  const moved = enter('Purchase', { ...goods, Rate: 100 }, { VouDate: '2026-05-05' });
+  enter('Purchase', { ...goods, Rate: 10 }, { VouDate: '2026-05-03' });
+  const back = { ...goods, Qty: 5, Rate: 100, RefBillingID: moved.BillingID };
+  enter('Purchase Return', back, { VouDate: '2026-05-06' });
+  const { VouID } = database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(moved.BillingID)!;
+  enter('Purchase', moved, { VouID: Number(VouID), VouDate: '2026-05-01' });
+  enter('Sale', { ...goods, Rate: 120 }, { VouDate: '2026-05-07' });
+  expect(worthOn(database, 1, ['2026-05-31']).get(7)).toEqual([50]);
+});
+
 it('what goes back from one warehouse leaves the others the same worth as if all lay in one', () => {
   const freight = { expenses: [{ AddLess: '+', Amount: 500 }], Amount: 1500 };
   const half = (WarehouseID: number) => ({ BillingID: number + 1, WarehouseID, Qty: 5 });
