@@ -118,9 +118,13 @@ test('a customer prints the own ledger, and no report of the business', async ()
   expect(await print('BillsReceivable')).toEqual({ Message: 'Permission denied.' });
 });
 
-test('who cancelled a voucher is told', async () => {
+test('who cancelled or deleted a voucher is told', async () => {
   const { ReportData } = await run('ExceptionsReport', { RegisterType: 'Cancelled Vouchers' });
-  expect(ReportData).toEqual([expect.objectContaining({ UserName: 'Meenakshi', CancelledDate: expect.any(String) })]);
+  const entry = { UserName: 'Meenakshi', CancelledDate: expect.any(String), AccountName: expect.stringMatching(/./) };
+  expect(ReportData).toMatchObject([
+    { ...entry, VouID: 0, CancelledReason: 'Deleted' },
+    { ...entry, VouID: expect.any(Number) },
+  ]);
   const log: Data[] = (await run('UserActionLog')).ReportData;
   expect(log.slice(0, 2).map(({ Type }) => Type)).toEqual(['Deleted', 'Cancelled']);
 });

@@ -28,6 +28,7 @@ import { cessInUse } from './cess-in-use.ts';
 import { companyYears } from './company-years.ts';
 import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
+import { deletedVouchers } from './deleted-vouchers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
 import { exchangedGoods } from './exchanged-goods.ts';
 import { filledWarehouses } from './filled-warehouses.ts';
@@ -141,4 +142,5 @@ export const steps = {
   accountsOfGroups,
   packPrices,
   ownSides,
+  deletedVouchers,
 } satisfies Record<string, Step>;

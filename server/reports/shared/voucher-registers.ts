@@ -11,7 +11,7 @@ import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
-import { among, eachWhere, rowsWhere } from './clauses.ts';
+import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
 import { add, monthOf, type Request, round, vouchersAsked } from './request.ts';
 
 /** What is sold or bought with what comes back of it. */
@@ -35,10 +35,14 @@ export function placeOf(request: Request): Data {
 }
 
 /**
- * The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing; whoever asks for
- * them gets just them, with what they were.
+ * The vouchers of the period that pass the filters, with party and place. Cancelled and deleted ones count for nothing; whoever
+ * asks for them gets just them, with what they were.
  */
-export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
+export function vouchersOf(
+  request: Request,
+  types?: readonly string[],
+  state: 'valid' | 'cancelled' | 'deleted' = 'valid',
+): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
   const { store } = context;
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
@@ -48,10 +52,10 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   const counted = new Set(seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID));
   const rows = rowsWhere(
     context,
-    ['SELECT * FROM vouchers'],
+    [state === 'deleted' ? 'SELECT * FROM deleted_vouchers AS vouchers' : 'SELECT * FROM vouchers'],
     [
       among('CompanyID', request.companies),
-      ['IsCancelled = ?', Number(cancelled)],
+      ...(state === 'deleted' ? [] : [['IsCancelled = ?', Number(state === 'cancelled')] satisfies Clause]),
       only ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
       ...(types
         ? [

@@ -9,7 +9,7 @@ import { add, type Report, type Request, round, withNumbers } from '../shared/re
 import { linesOf, placesOf, plain, tradeIn, vouchersOf, withTotals } from '../shared/voucher-registers.ts';
 import { batches } from '../stock/batch-reports.ts';
 import { stockAt } from '../stock/movements.ts';
-import { reducedLater, withActions } from './voucher-log.ts';
+import { doneTo, withActions } from './voucher-log.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO.SearchValue);
@@ -95,15 +95,17 @@ const exceptions: Record<string, Report> = {
       .map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
   'Vouchers Edited More Than Once': (request) =>
     withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
+  // Deleted ones are gone for the same reasons, and from no other list.
   'Cancelled Vouchers': (request) =>
-    withActions(request, vouchersOf(request, undefined, true), 'Cancelled').map(({ last, ...voucher }): Data => {
+    doneTo(request, "Action IN ('Cancelled', 'Deleted')").map((voucher): Data => {
       const { CancelledReasonID, CancelledRemarks } = voucher.records.TDTO ?? {};
       const reason = request.context.store.get('Reason', CancelledReasonID)?.ComboName;
-      const CancelledReason = [reason, CancelledRemarks].filter(Boolean).join(', ');
-      return { ...voucher, CancelledDate: last, CancelledReason };
+      const given = [reason, CancelledRemarks].filter(Boolean).join(', ');
+      const CancelledReason = voucher.Action === 'Deleted' ? 'Deleted' : given;
+      return { ...voucher, CancelledDate: voucher.At, CancelledReason };
     }),
   'Sales And Receipts Reduced Later': (request) =>
-    reducedLater(request, vouchersOf(request, ['Sale', 'Receipt', 'Sale Order', 'Job Card'])),
+    doneTo(request, 'IsLoss').map((voucher): Data => ({ ...voucher, LogDate: voucher.At, Remarks: voucher.Told })),
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))

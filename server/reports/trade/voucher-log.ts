@@ -1,38 +1,43 @@
-import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { Refusal } from '../../basics/context.ts';
 import { ids } from '../../basics/values.ts';
+import { atOwnLocations } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
-import { type Action, isReduced } from '../../vouchers/record/log.ts';
+import type { Action } from '../../vouchers/record/log.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { companies, type Entries, type Entry, inPeriod, since, until, users } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
+import { vouchersOf } from '../shared/voucher-registers.ts';
 
 /** What people did to vouchers, newest first; what became of deleted ones is told too. */
 const actionLog: Report = ({ DTO, context, from, to }) => {
   const [people, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
+  const own = atOwnLocations(context, 'coalesce(vouchers.LocationID, gone.LocationID)');
   const rows = rowsWhere(
     context,
     [
-      `SELECT At, Action, Person, Remarks, actions.VouID, vouchers.VouID AS there, VoucherType, FullNo
-       FROM actions LEFT JOIN vouchers USING (VouID)`,
+      `SELECT At, Action, Person, Remarks, vouchers.VouID AS there, coalesce(vouchers.VoucherType, gone.VoucherType) AS type,
+         coalesce(vouchers.FullNo, gone.FullNo) AS number
+       FROM actions LEFT JOIN vouchers USING (VouID) LEFT JOIN deleted_vouchers AS gone ON gone.VouID = actions.VouID`,
     ],
     [
       ['substr(At, 1, 10) BETWEEN ? AND ?', from, to],
-      ['(CompanyID IS NULL OR CompanyID = ?)', context.place.CompanyID],
+      // Of what was deleted long ago nobody knows where it was.
+      ['coalesce(vouchers.CompanyID, gone.CompanyID, ?) = ?', context.place.CompanyID, context.place.CompanyID],
+      [own],
       ...(people.length ? [among('UserID', people)] : []),
-      ...(locations.length ? [among('LocationID', locations)] : []),
+      ...(locations.length ? [among('coalesce(vouchers.LocationID, gone.LocationID)', locations)] : []),
     ],
     'ORDER BY ActionID DESC',
   );
-  return rows.map(({ At, Action, Person, Remarks, there, VoucherType, FullNo }) => ({
+  return rows.map(({ At, Action, Person, Remarks, there, type, number }) => ({
     VouID: there ?? 0,
     VouDate: At,
     VouTime: At,
     UserName: Person,
     Type: Action,
     Remarks,
-    ScreenName: there ? `${VoucherType} ${FullNo}` : 'Voucher',
+    ScreenName: type ? `${type} ${number}` : 'Voucher',
   }));
 };
 
@@ -103,23 +108,29 @@ export const neverKept = {
 } satisfies Entries;
 
 /**
- * Vouchers from which somebody has taken something off after they were saved: who it was, and what each of them held before. Of an
- * order that is what was paid in advance.
+ * What was done to vouchers in the period, the last first: each entry with what the voucher is now, or was until it was deleted.
+ * The day of the voucher does not matter: whoever reads each Monday what was done last week also finds the bill of March.
  */
-export function reducedLater({ context: { database } }: Request, vouchers: readonly Data[]): Data[] {
-  const orders: string[] = Object.values(voucherKinds).flatMap(({ advance, type }) => (advance ? [type] : []));
-  const edits = database.prepare(
-    "SELECT At, Person, Remarks FROM actions WHERE VouID = ? AND Action = 'Edited' ORDER BY ActionID",
+export function doneTo(request: Request, condition: string): Data[] {
+  const { context, from, to, DTO } = request;
+  const entries = rowsWhere(
+    context,
+    ['SELECT VouID, At, Action, Person, Remarks AS Told FROM actions'],
+    [[condition], ['substr(At, 1, 10) BETWEEN ? AND ?', from, to]],
+    'ORDER BY ActionID DESC',
   );
-  return vouchers.flatMap((voucher) =>
-    edits
-      .all(voucher.VouID)
-      .filter(({ Remarks }) => {
-        const [advance = ''] = /advance .*/.exec(String(Remarks)) ?? [];
-        return isReduced(orders.includes(voucher.VoucherType) ? advance : String(Remarks));
-      })
-      .map(({ At, Person, Remarks }) => ({ ...voucher, LogDate: At, UserName: Person, Remarks })),
-  );
+  const VouIDs = [...new Set(entries.map(({ VouID }) => VouID))].join();
+  if (!VouIDs) return [];
+  const asked = { ...request, DTO: { ...DTO, VouIDs } };
+  const vouchers = new Map<unknown, Data>();
+  for (const state of ['valid', 'cancelled', 'deleted'] as const)
+    // Nobody can open what is deleted.
+    for (const voucher of vouchersOf(asked, undefined, state))
+      vouchers.set(voucher.VouID, state === 'deleted' ? { ...voucher, VouID: 0 } : voucher);
+  return entries.flatMap(({ VouID, ...entry }) => {
+    const voucher = vouchers.get(VouID);
+    return voucher ? { ...voucher, ...entry, UserName: entry.Person } : [];
+  });
 }
 
 /** How often something was done to each of some vouchers, and who did it last and when. */

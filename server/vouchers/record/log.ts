@@ -1,5 +1,4 @@
 import { dashedDay } from '../../../src/app/kit/dates.ts';
-import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { localTime } from '../../basics/time.ts';
 
@@ -25,24 +24,22 @@ const clock = (at: string): string =>
     .toLocaleTimeString('en-US', { hour: '2-digit', minute: '2-digit', timeZone: 'UTC' })
     .replace(/\s/, ' ');
 
-/** Writes down who did what to a voucher. The entry stays when the voucher goes. */
-export function note({ database, store, caller }: Context, id: number, action: Action, remarks = ''): void {
+/**
+ * Writes down who did what to a voucher. The entry stays when the voucher goes. `isLoss` marks what may have taken something from
+ * the business: owners read a list of that.
+ */
+export function note(
+  { database, store, caller }: Context,
+  id: number,
+  action: Action,
+  remarks = '',
+  isLoss = false,
+): void {
   const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
   database
-    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, ?, ?, ?, ?, ?)')
-    .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0);
+    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)')
+    .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
 }
-
-/** How the log tells that an amount was changed. */
-export const became = (what: string, old: number, now: number): string =>
-  `${what}${amountText(old)} became ${amountText(now)}`;
-
-/** Whether an entry of the log tells that an amount was made smaller: money that had been taken may be in somebody's pocket. */
-export const isReduced = (remarks: string): boolean =>
-  [...remarks.matchAll(/(-?[\d,.]+) became (-?[\d,.]+)/g)].some(([, ...amounts]) => {
-    const [old, now] = amounts.map((amount) => Number(amount.replaceAll(',', '')));
-    return now < old;
-  });
 
 /** What was written to somebody by mail or SMS. Codes are no part of it. */
 interface Message {

@@ -119,12 +119,13 @@ function headsOf(
   };
 }
 
-/** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
+/** Takes a voucher out of the books, and with it its rows, postings, movements and bills. Reports tell what it was. */
 export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
     const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
+    database.prepare('INSERT INTO deleted_vouchers SELECT * FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);

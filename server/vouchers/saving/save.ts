@@ -3,19 +3,18 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { dayText } from '../../basics/time.ts';
-import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
-import { advanceOf } from '../money/advances.ts';
 import { inBooks } from '../record/currency.ts';
-import { became, note } from '../record/log.ts';
+import { note } from '../record/log.ts';
 import { seriesOf } from '../record/series.ts';
-import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { numberFor } from './numbers.ts';
 import { post } from './posting.ts';
 import { receivedBy, receiveElsewhere } from './transfers.ts';
+import { whatChanged } from './what-changed.ts';
+import { whatItSays } from './what-it-says.ts';
 
 /** Numbers, checks and stores a voucher, in place of what it was before. Answers its id. */
 export function save(context: Context, unnumbered: Voucher, before?: VoucherBefore): number {
@@ -28,7 +27,7 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
-  const money = moneyIn(context, before?.VouID);
+  const said = before && whatItSays(context, before.VouID);
   const refuseKnown = watchDevices(context, voucher);
   const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
@@ -38,7 +37,10 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   // What lies in a closed warehouse may stay.
   const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
   if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
-  note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher, money, moneyIn(context, id)));
+  if (said) {
+    const { text, isLoss } = whatChanged(said, whatItSays(context, id));
+    note(context, id, 'Edited', text, isLoss);
+  } else note(context, id, 'Saved');
   return id;
 }
 
@@ -51,32 +53,6 @@ function warehousesFilled({ database, store }: Context, id = 0): Data[] {
     )
     .all(id);
   return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
-}
-
-/** What a voucher has brought into the till and each bank account, or taken out of them, by their names. */
-function moneyIn({ database, store }: Context, id = 0): Map<string, number> {
-  const rows = database.prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?').all(id);
-  const moved = rows.flatMap(({ AccountID, amount }) => {
-    const account = store.get('Account', AccountID) ?? {};
-    return isMoney(account) ? [{ name: String(account.AccountName), amount }] : [];
-  });
-  return new Map([...Map.groupBy(moved, ({ name }) => name)].map(([name, own]) => [name, sum(own, 'amount')]));
-}
-
-/** What an edit did to the amount, and to the money that was taken for it: a bill that was paid may be owed now. */
-function changes(
-  before: VoucherBefore,
-  { Amount, records }: Voucher,
-  had: Map<string, number>,
-  has: Map<string, number>,
-): string {
-  const changed = (old = 0, now = 0, what = '') => (old === now ? [] : [became(what, old, now)]);
-  const accounts = new Set([...had.keys(), ...has.keys()]);
-  return [
-    ...changed(before.Amount, Amount),
-    ...changed(advanceOf(before.records), advanceOf(records), 'advance '),
-    ...[...accounts].flatMap((name) => changed(had.get(name), has.get(name), `${name} `)),
-  ].join(', ');
 }
 
 /**

@@ -1,0 +1,263 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startClerk, type Typed as Begun } from '../../testing/clerk.ts';
+
+// Nobody edits the bills of a year that has just begun.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
+const { ask, one, open, store, stop, type } = await startClerk();
+afterAll(stop);
+
+const [october, november, monday] = ['2026-10-31', '2026-11-30', '2026-12-23'].map((day) => `${day}T00:00:00`);
+const [customer, other, vendor] = [103, 105, 201];
+const [bulb, fan] = [3, 7];
+const [cash, bank] = [1, 9];
+const expense = store.put('Account', { AccountName: 'Tea', GroupID: 16 }).AccountID;
+store.put('VoucherSettings', { ...store.find('VoucherType', 'GST Invoice'), FreeQtyRequired: true });
+const nameOf = (id: number) => store.get('Account', id)!.AccountName;
+
+interface Typed extends Begun {
+  more?: Data;
+}
+
+/** What somebody makes of a saved voucher: its head, its first row, and more of the request. */
+interface Edit {
+  TDTO?: Data;
+  BMDTO?: Data;
+  BMDDTO?: Data;
+  row?: Data;
+  more?: Data;
+}
+
+async function edit(VouID: number, { TDTO, BMDTO, BMDDTO, row, more }: Edit): Promise<void> {
+  const { VVDTO: opened, BDList: rows = [], references } = await open(VouID);
+  const VVDTO = {
+    ...opened,
+    ...(TDTO?.AccountID && { AMDto: { AccountID: TDTO.AccountID } }),
+    TDTO: { ...opened.TDTO, ...TDTO },
+    BMDTO: { ...opened.BMDTO, ...BMDTO },
+    BMDDTO: { ...opened.BMDDTO, ...BMDDTO },
+  };
+  const BDList: Data[] = [];
+  for (const [index, own] of rows.entries()) {
+    const typed = index ? own : { ...own, ...row };
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [typed], VVDTO, StartsFromSpecificColum: 1 });
+    BDList.push({ ...typed, ...BDDTO });
+  }
+  const total = BDList.reduce((sum, { NetAmount }) => sum + NetAmount, 0);
+  if (BDList.length) VVDTO.TDTO.Amount = Math.round(total);
+  const isMoney = !BDList.length;
+  const body = { VVDTO, BDList, ...(isMoney && { ListOfOutstandingsDTO: TDTO ? [] : references }), ...more };
+  await stored(body);
+}
+
+/** Saves what was typed, and says yes to whatever is asked. Answers the id. */
+async function stored(body: Data): Promise<number> {
+  const agreed: string[] = [];
+  for (;;) {
+    const reply = await ask('SaveVoucher', { ...body, Agreed: agreed });
+    if (!reply.AsksFirst) {
+      expect(reply.Message).toBe('');
+      return reply.Transaction.VouID;
+    }
+    agreed.push(reply.Message);
+  }
+}
+
+/** A list of the Exceptions Report about this Monday alone. All vouchers here are older. */
+async function read(RegisterType: string): Promise<Data[]> {
+  const RptDTO = { RegisterType, FromDate: monday, ToDate: monday };
+  return (await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO })).ReportData;
+}
+
+const sold = (Qty = 10, typed: Typed = {}): Typed => ({ goods: [[bulb, Qty]], ...typed });
+const money = (Amount: number, ContraID = cash): Typed => ({ header: { Amount, ContraID } });
+const paid: Typed = { bill: { BillType: 'CASH' } };
+
+/** Mode 3 pays into the bank. */
+const byCard = (Amount: number) => ({ ListOfBMPDTO: [{ ModeOfPaymentID: 3, Amount }] });
+
+/** A receipt that settles so much more of a bill than was paid. */
+const owedBill = one(
+  `SELECT RefVouID FROM bills WHERE AccountID = ${customer} GROUP BY 1 HAVING sum(Debit - Credit) > 1000`,
+);
+const letOff = (Discount: number) => ({
+  ListOfOutstandingsDTO: [{ AccountID: customer, RefType: 'AR', RefVouID: owedBill, Amount: -500, Discount }],
+});
+
+const journal = (Amount: number) => ({
+  LedgerList: [
+    { SNo: 1, DrCr: 'Dr', AccountID: expense, Amount, Debit: Amount, Credit: 0 },
+    { SNo: 2, DrCr: 'Cr', AccountID: cash, Amount, Debit: 0, Credit: Amount },
+  ],
+});
+
+const thefts: [what: string, series: string, party: number, typed: Typed, edit: Edit, told: string][] = [
+  [
+    'a debt moves to another customer',
+    'GST Invoice',
+    customer,
+    sold(),
+    { TDTO: { AccountID: other } },
+    'NAME became OTHER',
+  ],
+  [
+    'a receipt moves to another customer',
+    'Receipt',
+    customer,
+    money(500),
+    { TDTO: { AccountID: other } },
+    'NAME became OTHER',
+  ],
+  [
+    'a delivery that nobody billed yet moves to a friend',
+    'Delivery Note',
+    customer,
+    sold(),
+    { TDTO: { AccountID: other } },
+    'NAME became OTHER',
+  ],
+  ['a payment moves to another vendor', 'Payment', vendor, money(500), { TDTO: { AccountID: other } }, 'became OTHER'],
+  [
+    'money leaves the till of its day',
+    'Receipt',
+    customer,
+    money(500),
+    { TDTO: { VouDate: october } },
+    'date 30-11-2026 became 31-10-2026',
+  ],
+  [
+    'a receipt becomes smaller',
+    'Receipt',
+    customer,
+    money(500),
+    { TDTO: { Amount: 200 } },
+    'Cash 500.00 became 200.00',
+  ],
+  [
+    'money goes to the bank, as they say',
+    'Receipt',
+    customer,
+    money(500),
+    { TDTO: { ContraID: bank } },
+    'Cash 500.00 became 0.00, BANK 0.00 became 500.00',
+  ],
+  [
+    'a customer is let off a part',
+    'Receipt',
+    customer,
+    money(500),
+    { more: letOff(300) },
+    'Discount .*0.00 became -?300.00',
+  ],
+  ['who got money got more', 'Payment', vendor, money(1000), { TDTO: { Amount: 9000 } }, '1,000.00 became 9,000.00'],
+  [
+    'a bill that was paid is owed',
+    'GST Invoice',
+    customer,
+    sold(10, paid),
+    { BMDTO: { BillType: 'CREDIT' } },
+    'Cash 1,156.00 became 0.00',
+  ],
+  [
+    'cash was a card',
+    'GST Invoice',
+    customer,
+    sold(10, paid),
+    { BMDTO: { BillType: 'OTHERS' }, more: byCard(1156) },
+    'BANK 0.00 became 1,156.00',
+  ],
+  [
+    'ten pieces become five at twice the rate',
+    'GST Invoice',
+    customer,
+    sold(),
+    { row: { Qty: 5, Rate: 196 } },
+    '10 became 5, .* at 98.00 became 196.00',
+  ],
+  [
+    'ten pieces become twenty at half the rate',
+    'GST Invoice',
+    customer,
+    sold(),
+    { row: { Qty: 20, Rate: 49 } },
+    '10 became 20, .* at 98.00 became 49.00',
+  ],
+  ['five pieces were free', 'GST Invoice', customer, sold(), { row: { Free: 5 } }, 'free .* 0 became 5'],
+  [
+    'a customer has a discount',
+    'GST Invoice',
+    customer,
+    sold(),
+    { row: { DiscountRate: 50, DiscountBy: 'DiscountRate' } },
+    'discount on .* 0.00 became 490.00',
+  ],
+  [
+    'dearer goods left for the price of these',
+    'GST Invoice',
+    customer,
+    sold(),
+    { row: { ProductID: fan, ProductName: 'Fan', Rate: 98 } },
+    '10 became 0, .* 0 became 10',
+  ],
+  [
+    'a friend pays next year',
+    'GST Invoice',
+    customer,
+    sold(),
+    { BMDDTO: { DueDays: 400, DueDate: null } },
+    'due day .* became 04-01-2028',
+  ],
+  [
+    'the commission is for somebody else',
+    'GST Invoice',
+    customer,
+    sold(),
+    { TDTO: { SalesPersonUserID: 2 } },
+    'sales person .* became Arun Selvam',
+  ],
+  ['more came back than did', 'Sales Return', customer, sold(2, paid), { row: { Qty: 8 } }, '2 became 8'],
+  ['fewer pieces came in than were bought', 'Purchase', vendor, sold(), { row: { Qty: 6 } }, '10 became 6'],
+  ['a vendor got more than his price', 'Purchase', vendor, sold(), { row: { Rate: 150 } }, 'became 150.00'],
+  ['more was broken', 'Stock Outward', customer, sold(2), { row: { Qty: 7 } }, '2 became 7'],
+  [
+    'an expense was higher',
+    'Journal',
+    0,
+    { more: journal(100) },
+    { more: journal(900) },
+    'Cash -100.00 became -900.00',
+  ],
+];
+
+test.each(thefts)('%s: an owner reads it on Monday', async (_, series, party, typed, change, told) => {
+  const { more, ...own } = typed;
+  const body = await type(series, party, { ...own, header: { VouDate: november, ...own.header } });
+  const VouID = await stored({ ...body, ...more });
+  await edit(VouID, change);
+  const [entry] = (await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID);
+  const words = told.replace('NAME', nameOf(customer)).replace('OTHER', nameOf(other)).replace('BANK', nameOf(bank));
+  expect(entry).toMatchObject({ UserName: 'Meenakshi', Remarks: expect.stringMatching(words) });
+});
+
+test('what is cancelled or deleted stands in the other list, and in the log of its place', async () => {
+  const bills: number[] = [];
+  for (const remove of ['CancelVoucher', 'DeleteVoucher']) {
+    const VouID = await stored(await type('GST Invoice', customer, { ...sold(), header: { VouDate: november } }));
+    bills.push(one(`SELECT FullNo FROM vouchers WHERE VouID = ${VouID}`));
+    await ask(remove, { VouID, CancelledRemarks: 'He never came' });
+  }
+  const told = (await read('Cancelled Vouchers')).filter(({ DocNo }) => bills.includes(Number(DocNo)));
+  const entry = { AccountName: nameOf(customer), UserName: 'Meenakshi', Amount: 1156 };
+  expect(told).toMatchObject([
+    { ...entry, CancelledReason: 'Deleted' },
+    { ...entry, CancelledReason: 'He never came' },
+  ]);
+  const logAt = async (LocationIDs: string) => {
+    const RptDTO = { FromDate: monday, ToDate: monday, LocationIDs };
+    const { ReportData } = await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO });
+    return ReportData.filter(({ Type }: Data) => Type === 'Deleted').map(({ ScreenName }: Data) => ScreenName);
+  };
+  expect(await logAt('1')).toContain(`Sale ${bills[1]}`);
+  expect(await logAt('2')).not.toContain(`Sale ${bills[1]}`);
+});

@@ -1,0 +1,121 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
+import type { Goods, Said } from './what-it-says.ts';
+
+/*
+ * What an edit has made of a voucher, in words for its log. Somebody can take money and leave the amount as it was: the debt
+ * moves to another customer, the money to another day, five pieces are billed at the price of ten. So all of this is told, and
+ * also whether the business may have lost something by it.
+ */
+
+interface Difference {
+  text: string;
+  isLoss: boolean;
+}
+
+/** A log tells so many differences. Where there are more, those stay by which something may be lost. */
+const most = 60;
+
+/** Tells what differs between two states of a voucher. */
+export function whatChanged(before: Said, after: Said): Difference {
+  const all = [
+    ...factsChanged(before, after),
+    ...amountsChanged(before, after),
+    ...goodsChanged(before, after),
+    ...chargesChanged(before, after),
+  ];
+  const told = all.length > most ? all.toSorted((one, other) => Number(other.isLoss) - Number(one.isLoss)) : all;
+  const more = told.length > most ? ` and ${told.length - most} more changes` : '';
+  // Whatever else was done, such as a discount that somebody got on his debt, ends there.
+  const isLess = after.worth < before.worth - 0.005;
+  return {
+    text:
+      told
+        .slice(0, most)
+        .map(({ text }) => text)
+        .join(', ') + more,
+    isLoss: isLess || all.some(({ isLoss }) => isLoss),
+  };
+}
+
+/** Whether somebody will ask what became of the goods or the money: nobody does for a quotation. */
+const isBinding = ({ ledger, stock, advance }: VoucherKind): boolean => !!(ledger || stock || advance);
+
+/** The party, the day, and whatever else a voucher has one of. */
+function factsChanged(before: Said, after: Said): Difference[] {
+  const { kind } = after;
+  const [isSold, isBound] = [kind.trade === 'sells' && !!kind.ledger, isBinding(kind)];
+  const movesMoney = [...before.accounts.values()].some(({ isMoney }) => isMoney);
+  const changed = (
+    field: 'party' | 'number' | 'day' | 'due' | 'seller' | 'from' | 'to',
+    title: string,
+    isLoss: boolean,
+  ) =>
+    before[field] === after[field]
+      ? []
+      : [{ text: `${title}${before[field] || 'none'} became ${after[field] || 'none'}`, isLoss }];
+  return [
+    ...changed('party', '', isBound),
+    ...changed('day', 'date ', isSold || movesMoney),
+    ...(before.creditDays === after.creditDays ? [] : changed('due', 'due day ', isSold)),
+    ...changed('seller', 'sales person ', isSold),
+    ...changed('to', 'receiver ', isBound),
+    ...changed('from', 'warehouse ', false),
+    ...changed('number', 'number ', false),
+  ];
+}
+
+const became = (title: string, old: number, now: number, isLoss: boolean): Difference[] =>
+  Math.abs(old - now) < 0.005 ? [] : [{ text: `${title}${amountText(old)} became ${amountText(now)}`, isLoss }];
+
+/** The amount, what was paid in advance, and the money in each account: a bill that was paid may be owed now. */
+function amountsChanged(before: Said, after: Said): Difference[] {
+  const accounts = new Map([...before.accounts, ...after.accounts]);
+  return [
+    ...became('', before.Amount, after.Amount, false),
+    ...became('advance ', before.advance, after.advance, after.advance < before.advance),
+    ...[...accounts].flatMap(([name, { isWorth }]) => {
+      const [had, has] = [before, after].map(({ accounts: own }) => own.get(name)?.amount ?? 0);
+      return became(`${name} `, had, has, isWorth && has < had);
+    }),
+  ];
+}
+
+function goodsChanged(before: Said, after: Said): Difference[] {
+  const none = (goods?: Goods): Goods => ({ rate: 0, price: 0, ...goods, pieces: 0, free: 0, off: 0 });
+  const { kind } = after;
+  return [...new Set([...before.goods.keys(), ...after.goods.keys()])].flatMap((name) => {
+    const [own, other] = [before.goods.get(name), after.goods.get(name)];
+    const [old, now] = [own ?? none(other), other ?? none(own)];
+    const isLoss = costsGoods(kind, old, now);
+    const count = (title: string, had: number, has: number) =>
+      had === has ? [] : [{ text: `${title}${had} became ${has}`, isLoss }];
+    return [
+      ...count(`${name} `, old.pieces, now.pieces),
+      ...count(`free ${name} `, old.free, now.free),
+      ...became(`${name} at `, old.rate, now.rate, isLoss),
+      ...became(`discount on ${name} `, old.off, now.off, isLoss),
+    ];
+  });
+}
+
+/**
+ * Whether goods or their price may be in somebody's pocket. What was sold and is billed no more was paid by somebody, what was
+ * bought and is not in the books is missed by nobody. Where nobody pays, such as for goods that were written off, any other
+ * quantity hides something.
+ */
+function costsGoods({ behaviour, stock, ledger, unbilled }: VoucherKind, old: Goods, now: Goods): boolean {
+  if (!stock) return false;
+  const [had, has] = [old, now].map(({ pieces, free }) => pieces + free);
+  if (!ledger && !unbilled) return had !== has;
+  if (behaviour > 0) return now.pieces < old.pieces || now.free > old.free || now.price < old.price - 0.01;
+  return has < had || now.price > old.price + 0.01;
+}
+
+function chargesChanged(before: Said, after: Said): Difference[] {
+  const isSold = after.kind.trade === 'sells' && after.kind.behaviour > 0;
+  return [...new Set([...before.charges.keys(), ...after.charges.keys()])].flatMap((name) => {
+    const [had, has] = [before, after].map(({ charges }) => charges.get(name) ?? 0);
+    return became(`${name} `, had, has, isSold ? has < had : has > had);
+  });
+}

@@ -1,0 +1,154 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { signedCharge } from '../../../src/app/core/session/values.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dashedDay } from '../../../src/app/kit/dates.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
+import { accountScreens } from '../../masters/business/groups.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { advanceOf } from '../money/advances.ts';
+import { dueDay } from '../money/bills.ts';
+import { readTyped } from '../record/currency.ts';
+import { kindOfSeries } from '../record/series.ts';
+import { itemsOf } from '../record/stored-rows.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { mainWarehouse } from '../stock/where-goods-lie.ts';
+
+/** What a stored voucher says, as far as somebody could take something from the business by changing it. */
+export interface Said {
+  kind: VoucherKind;
+  party: string;
+  number: string;
+  day: string;
+  due: string;
+  /** For how many days the party has credit. */
+  creditDays: number;
+  seller: string;
+  /** Where its goods come from, and where they go if that is a place of the business. */
+  from: string;
+  to: string;
+  Amount: number;
+  /** What was paid in advance with it. */
+  advance: number;
+  goods: Map<string, Goods>;
+  charges: Map<string, number>;
+  /** What it has brought into the till, the banks and, if it is not about goods, other accounts than that of its party. */
+  accounts: Map<string, Posted>;
+  /** By how much it raises what the business has in money, and is owed by customers and vendors. */
+  worth: number;
+}
+
+export interface Goods {
+  pieces: number;
+  free: number;
+  rate: number;
+  /** What all discounts take off. */
+  off: number;
+  /** What a piece comes to in the end, free ones counted. */
+  price: number;
+}
+
+interface Posted {
+  AccountID: number;
+  name: string;
+  amount: number;
+  isMoney: boolean;
+  /** Money, or what a customer or vendor owes. */
+  isWorth: boolean;
+}
+
+/** Reads a voucher as it is stored now. */
+export function whatItSays(context: Context, id: number): Said {
+  const { database, store } = context;
+  const row = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id) as Data;
+  const kind = kindOfSeries(store, row.VoucherTypeID);
+  const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = readTyped(row.data);
+  const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
+  const nameOf = (record: string, recordID: unknown) => String(store.get(record, recordID)?.[`${record}Name`] ?? '');
+  const posted = postedBy(context, kind, row);
+  const isTold = (own: Posted) => own.isMoney || (kind.rows !== 'items' && own.AccountID !== row.AccountID);
+  return {
+    kind,
+    party: nameOf('Account', row.AccountID),
+    number: row.FullNo,
+    day: dashedDay(row.VouDate),
+    due: dashedDay(due),
+    creditDays: (Date.parse(due) - Date.parse(row.VouDate)) / 86_400_000,
+    seller: nameOf('User', row.SalesPersonUserID),
+    from: kind.stock ? nameOf('Warehouse', BMDDTO.FromWarehouseID || mainWarehouse) : '',
+    to: nameOf('Warehouse', BMDDTO.ToWarehouseID) || nameOf('LocationCompany', BMDTO.LocationTransferID),
+    Amount: number(TDTO.Amount),
+    advance: advanceOf({ BMDDTO }),
+    goods: grouped(itemsOf(context, id), titleOf, goodsIn),
+    charges: grouped(
+      ExpensesCombo as Data[],
+      ({ OtherCharges }) => String(OtherCharges),
+      (own) => own.reduce((total, charge) => total + signedCharge(charge), 0),
+    ),
+    accounts: grouped(
+      posted.filter(isTold),
+      ({ name }) => name,
+      (own) => ({ ...own[0], amount: sum(own, 'amount') }),
+    ),
+    worth: sum(
+      posted.filter(({ isWorth }) => isWorth),
+      'amount',
+    ),
+  };
+}
+
+const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of: (own: Row[]) => Value) =>
+  new Map([...Map.groupBy(rows, key)].map(([name, own]): [string, Value] => [name, of(own)]));
+
+/** What a voucher posts. A cheque of a later date will do so on its day, and nobody wants to learn of a change only then. */
+function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Data): Posted[] {
+  const { VouID, AccountID, ContraID, Amount } = voucher;
+  const sides = kind.postDated
+    ? [
+        { AccountID, amount: Amount * kind.behaviour },
+        { AccountID: ContraID, amount: -Amount * kind.behaviour },
+      ]
+    : (database
+        .prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?')
+        .all(VouID) as Data[]);
+  return sides.map((side) => {
+    const account = store.get('Account', side.AccountID) ?? {};
+    const ofMoney = isMoney(account);
+    return {
+      AccountID: side.AccountID,
+      name: String(account.AccountName ?? ''),
+      amount: side.amount,
+      isMoney: ofMoney,
+      isWorth: ofMoney || accountScreens(store, account.GroupID)[0] !== 'OtherAccounts',
+    };
+  });
+}
+
+/** Telephones and rings are known by their batches. */
+const titleOf = ({ ProductName, BatchName, ReferenceDetails }: BDDTO): string =>
+  [ProductName ?? ReferenceDetails ?? '', BatchName && `(${BatchName})`].filter(Boolean).join(' ');
+
+/** Rows of the same goods together, in the first unit of the product. */
+function goodsIn(rows: readonly BDDTO[]): Goods {
+  const piecesIn = (field: 'Qty' | 'Free') =>
+    roundTo(
+      rows.reduce((total, row) => total + number(row[field]) * (number(row.Conversion) || 1), 0),
+      4,
+    );
+  const rates = new Set(rows.map((row) => roundTo(number(row.Rate) / (number(row.Conversion) || 1), 4)));
+  const [pieces, free] = [piecesIn('Qty'), piecesIn('Free')];
+  const [rate] = rates.size === 1 ? rates : [roundTo(sum(rows, 'Amount') / (pieces || 1), 2)];
+  const off = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
+  return {
+    pieces,
+    free,
+    rate,
+    off: roundTo(
+      off.reduce((total, field) => total + sum(rows, field), 0),
+      2,
+    ),
+    price: sum(rows, 'NetAmount') / (pieces + free || 1),
+  };
+}
