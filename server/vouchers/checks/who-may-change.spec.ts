@@ -67,6 +67,51 @@ test('a printed receipt is deleted by those who may cancel it', async () => {
   expect(await remove(true)).toBe('Voucher Deleted Successfully.');
 });
 
+test('a clerk gives a printed invoice no other customer, and nobody makes a quotation of it', async () => {
+  const { VouID, AccountID } = database
+    .prepare("SELECT * FROM vouchers WHERE VoucherType = 'Sale' AND AccountID > 100 ORDER BY VouID DESC LIMIT 1")
+    .get()!;
+  const change = async (who: string, more: Data) => {
+    const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+    const { BDList } = await ask('EditVoucher', { VouID });
+    const opened = { ...state, TDTO: { ...VMDTO.T, ...more }, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+    return (await ask('SaveVoucher', { VVDTO: opened, BDList }, who)).Message;
+  };
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, Screens: [{ ScreenID: idOf('Sales'), CanView: true, CanEdit: true }] });
+  const quotation = store.find('VoucherType', 'Quotation')!.VoucherTypeID;
+  expect(await change('administrator', { VoucherTypeID: quotation })).toMatch(/and stays one/);
+  const another = { AccountID: AccountID === 105 ? 103 : 105 };
+  database
+    .prepare("UPDATE vouchers SET PrintCount = 1, data = json_set(data, '$.BMDTO.BillType', 'CREDIT') WHERE VouID = ?")
+    .run(VouID);
+  expect(await change('clerk', another)).toMatch(/names its customer/);
+  expect(await change('administrator', another)).toBe('');
+  store.put('Role', role);
+});
+
+test('a clerk does not raise what was paid out', async () => {
+  const VT = store.find('VoucherType', 'Payment')!;
+  const pay = async (Amount: number, VouID = 0) => {
+    const TDTO = {
+      VoucherTypeID: VT.VoucherTypeID,
+      VouDate: `${today()}T06:00:00`,
+      VouID,
+      AccountID: 201,
+      ContraID: 1,
+      Amount,
+    };
+    return ask('SaveVoucher', { VVDTO: { ...VVDTO(), VT, TDTO } }, 'clerk');
+  };
+  const role = store.find('Role', 'Billing Clerk')!;
+  const Screens = [{ ScreenID: idOf('Payments'), CanView: true, CanAdd: true, CanEdit: true }];
+  store.put('Role', { ...role, Screens });
+  const { VouID } = (await pay(1000)).Transaction;
+  expect((await pay(9000, VouID)).Message).toMatch(/^1,000.00 were paid/);
+  expect((await pay(900, VouID)).Message).toBe('');
+  store.put('Role', role);
+});
+
 test('a save is finished within ten minutes; later the bill that is stored has to be opened', async () => {
   const body = await typed('CASH', 103);
   body.VVDTO.TDTO.SaveKey = 'late';

@@ -1,3 +1,4 @@
+import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { later, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -5,8 +6,10 @@ import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { demand, may, type Right } from '../../masters/business/rights.ts';
 import { personOf, scopeOf } from '../../masters/business/roles.ts';
 import { madeFrom } from '../earlier/open-lines.ts';
+import { kindOfSeries } from '../record/series.ts';
 import { stored } from '../record/stored-vouchers.ts';
-import type { StoredVoucher } from '../record/voucher.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import type { StoredVoucher, Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /**
  * The paper of a bill that was paid on the spot, or of a receipt, is all that tells what somebody took. Once it is printed, only
@@ -24,6 +27,38 @@ function refusePrinted(context: Context, { PrintCount, kind, records, AccountID 
     isReceipt
       ? 'This receipt is printed. Somebody who may cancel it can change it.'
       : 'This bill is printed. Goods come back by a return; somebody who may cancel the bill can change it.',
+  );
+}
+
+/**
+ * Refuses to make another document of a stored one, or to move its debt: a tax invoice that became a quotation would take its tax
+ * and its debt along, and leave its number to the next one. The customer whom a printed invoice names has it in his hand.
+ */
+export function refuseOther(context: Context, before: VoucherBefore, { kind, AccountID }: Voucher): void {
+  if (kind.name !== before.kind.name)
+    throw new Refusal(`This is a ${before.kind.series}, and stays one. Cancel it, and enter the other document anew.`);
+  const isOnPaper = before.PrintCount && kind.trade === 'sells' && kind.ledger;
+  if (!isOnPaper || AccountID === before.AccountID || may(context, 'CanCancel', ...kind.screens)) return;
+  throw new Refusal('This bill is printed, and names its customer. Somebody who may cancel it can change that.');
+}
+
+/** How much money a stored voucher takes out of the till and the banks, or will on the day of its cheque. */
+export function spentBy({ database, store }: Context, id: number): number {
+  const { VoucherTypeID, Amount } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id)!;
+  const { postDated, behaviour } = kindOfSeries(store, VoucherTypeID);
+  if (postDated) return behaviour === 1 ? Number(Amount) : 0;
+  const postings = database.prepare('SELECT AccountID, Credit - Debit AS amount FROM postings WHERE VouID = ?').all(id);
+  return sum(
+    postings.filter(({ AccountID }) => isMoney(store.get('Account', AccountID) ?? {})),
+    'amount',
+  );
+}
+
+/** Who got money has signed for it. Only those say later that he got more who may cancel the voucher. */
+export function refuseMoreSpent(context: Context, { kind }: StoredVoucher, before: number, after: number): void {
+  if (before <= 0 || after <= before || may(context, 'CanCancel', ...kind.screens)) return;
+  throw new Refusal(
+    `${amountText(before)} were paid by this voucher. Somebody who may cancel it can raise that; or enter the rest as another one.`,
   );
 }
 
