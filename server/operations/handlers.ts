@@ -3,7 +3,9 @@ import { masterOperations } from '../../src/app/core/calls/master-operations.ts'
 import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
+import { masterFields } from '../../src/app/core/master-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { partOf } from '../basics/allowed-values.ts';
 import type { Handler, PersonKind } from '../basics/context.ts';
 import { accountOperations } from './masters/account-operations.ts';
 import { batchMasterOperations } from './masters/batch-master.ts';
@@ -44,13 +46,29 @@ import { rowOperations } from './vouchers/voucher-rows.ts';
 import { storingOperations } from './vouchers/voucher-storing.ts';
 import { yearEndOperations } from './vouchers/year-end.ts';
 
+/** Whatever stores a master gets no more of a request than its form can say. */
+const byTheirForms = (all: Record<string, Handler>): Record<string, Handler> => ({
+  ...all,
+  ...Object.fromEntries(
+    Object.entries(masterFields).map(([path, shapes]): [string, Handler] => {
+      const said = (body: Data): Data =>
+        Object.fromEntries(
+          Object.entries(shapes)
+            .filter(([name]) => body[name] !== undefined && body[name] !== null)
+            .map(([name, shape]) => [name, partOf(shape, body[name])]),
+        );
+      return [path, (body, context) => all[path]({ ...body, ...said(body) }, context)];
+    }),
+  ),
+});
+
 /**
  * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
  * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`. A master that is
  * stored as its form sends it is one row in `records.ts`; `masters/business/keeping.ts` saves, deletes and merges masters of any
  * kind, `vouchers/record/stored-vouchers.ts` finds vouchers and checks rights on them. What account holders may ask for stands below.
  */
-export const handlers: Record<string, Handler> = {
+export const handlers: Record<string, Handler> = byTheirForms({
   ...sessionOperations,
   ...dashboardOperations,
   ...searchOperations,
@@ -89,7 +107,7 @@ export const handlers: Record<string, Handler> = {
   ...pickListOperations,
   ...printingOperations,
   ...reportHandlers,
-};
+});
 
 /**
  * Reports and prints read much and write nothing. They run in processes of their own, so that nobody waits for them, on a

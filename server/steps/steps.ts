@@ -57,6 +57,7 @@ import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { offeredPriceLists } from './offered-price-lists.ts';
 import { placesOfWork } from './places-of-work.ts';
+import { plainTexts } from './plain-texts.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
@@ -143,4 +144,5 @@ export const steps = {
   packPrices,
   ownSides,
   deletedVouchers,
+  plainTexts,
 } satisfies Record<string, Step>;

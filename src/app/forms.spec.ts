@@ -2,6 +2,7 @@ import { ElementRef, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { Ask } from './core/ask.ts';
+import { masterFields, type Shape } from './core/master-fields.ts';
 import { AppService } from './core/session/app-service.ts';
 import type { Data } from './kit/data.ts';
 import { outline } from './shared/outlines/dialog.ts';
@@ -47,6 +48,9 @@ const businesses = [using(true, 'PHARMA & HEALTHCARE'), using(true, 'RETAIL'), u
 /** The name of a field without the record in which it stands. */
 const nameOf = (path: string) => path.split('.').at(-1)!;
 
+/** What can be typed into the forms of masters, which the server takes only from a list. */
+const ofMasters = new Set<string>();
+
 /** What can be typed into the forms of masters and settings, in businesses of several kinds. */
 async function typedFields(): Promise<Set<string>> {
   const snapshot: Data = { data: {} };
@@ -61,7 +65,9 @@ async function typedFields(): Promise<Set<string>> {
   const app = TestBed.inject(AppService);
   const typed = new Set<string>();
   const settings = Object.values<SettingScreen>(screens).map(({ load, data }) => ({ loadComponent: load, data }));
-  for (const { loadComponent, data = {} } of [...MastersRoutes, ...settings]) {
+  for (const route of [...MastersRoutes, ...settings]) {
+    const { loadComponent, data = {} } = route;
+    const isMaster = (MastersRoutes as unknown[]).includes(route);
     // Outlines of screens have no fields.
     if (!loadComponent || loadComponent === outline) continue;
     const page = (await loadComponent()) as Type<Data>;
@@ -73,8 +79,14 @@ async function typedFields(): Promise<Set<string>> {
         const { kind } = screen;
         for (const { groups = [], table } of [kind, ...(kind.panes ?? []), ...(kind.tabs ?? [])]) {
           const columns = typeof table?.columns === 'function' ? table.columns(screen) : (table?.columns ?? []);
-          for (const { fields } of groups) for (const { path } of fields) typed.add(nameOf(path));
-          for (const { editable, field } of columns) if (editable) typed.add(field);
+          const own = [
+            ...groups.flatMap(({ fields }) => fields.map(({ path }) => nameOf(path))),
+            ...columns.flatMap(({ editable, field }) => (editable ? field : [])),
+          ];
+          for (const field of own) {
+            typed.add(field);
+            if (isMaster) ofMasters.add(field);
+          }
         }
       }
     }
@@ -90,13 +102,27 @@ beforeAll(async () => {
 
 test('what people type is read', () => {
   const isElsewhere = (file: string) =>
-    !/\.spec|testing|test-|records\/|steps\/|seed\/|main\/(masters|settings)\//.test(file);
+    !/\.spec|testing|test-|master-fields|records\/|steps\/|seed\/|main\/(masters|settings)\//.test(file);
   const files = globSync(['src/app/**/*.{ts,html}', 'server/**/*.ts']).filter(isElsewhere);
   const words = new Set(files.flatMap((file) => readFileSync(file, 'utf8').match(/\w+/g) ?? []));
   const unread = [...typed].filter((field) => !words.has(field));
   expect(unread.filter((field) => !kept.has(field))).toEqual([]);
   // Whoever makes something read one of them takes it out of the list.
   expect([...kept].filter((field) => !unread.includes(field))).toEqual([]);
+});
+
+/** Fields of masters that the form keeps for itself, or that are stored in another way. */
+const ownOfForms =
+  `SelectedSubGroups SelectedAccountAddressID SelectedAccountContactID SelectedAccountBankID SelectedCategories
+  Apply ReportType CustomerCode ParentContract CloudParentContract CloudLastBackupCompletionDateTime DBPassword SMSPassword`.split(
+    /\s+/,
+  );
+
+test('the server takes what people type into the forms of masters', () => {
+  const namesIn = (shape: Shape): string[] =>
+    Object.entries(shape).flatMap(([field, sort]) => (typeof sort === 'string' ? field : namesIn(sort)));
+  const taken = new Set(Object.values(masterFields).flatMap((shapes) => Object.values(shapes).flatMap(namesIn)));
+  expect([...ofMasters].filter((field) => !taken.has(field) && !ownOfForms.includes(field))).toEqual([]);
 });
 
 /** Columns that have another name than the field into which people type what they show. */

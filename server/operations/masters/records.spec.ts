@@ -1,6 +1,10 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { masterFields, type Shape } from '../../../src/app/core/master-fields.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { type Kind, kinds } from '../../basics/store.ts';
+import { plainTexts } from '../../steps/plain-texts.ts';
+import { Records } from '../../steps/records.ts';
 import { startTestServer } from '../../testing/server.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -48,11 +52,55 @@ test.each<[kind: string, record: Data, save: string, fill: string, remove: strin
   const named = { IDFieldValue: id, [`${kind}ID`]: id, [key]: stored };
   const filled = await ask(fill, named);
   expect(recordIn(filled)).toEqual(stored);
-  expect(await ask(save, { [key]: { ...stored, Remarks: 'changed' } })).toBe('');
-  expect(book.store.get(kind, id)).toMatchObject({ ...record, Remarks: 'changed' });
+  const text = ['Remarks', 'Description', 'NewsURL', 'AccountName'].find((field) => field in masterFields[save][key])!;
+  expect(await ask(save, { [key]: { ...stored, [text]: 'changed' } })).toBe('');
+  expect(book.store.get(kind, id)).toMatchObject({ ...record, [text]: 'changed' });
   expect(await ask(remove, named)).toBe('');
   const gone = await ask(fill, named);
   expect(recordIn(gone)[`${kind}ID`]).toBe(0);
+});
+
+/** Would read as no text, and stop every list that shows it. */
+const strange = { toString: 'x', valueOf: 'x' };
+
+test.each(Object.entries(masterFields))('%s stores no forged field', async (save, shapes) => {
+  const { store, database } = book;
+  /** A stored record of the kind whose id and name are said there; for entries of lists a city. */
+  const sample = (shape: Shape): Data => {
+    const [kind] =
+      Object.entries<Kind>(kinds).find(
+        ([kind, { id, name }]) => kind !== 'Setting' && id in shape && name in shape && store.has(kind),
+      ) ?? [];
+    return store.list(kind ?? 'City')[0];
+  };
+  const forge = (shape: Shape, isNew: boolean): Data => {
+    const fields = Object.keys(shape).filter((field) => field !== 'Revision' && !field.endsWith('ID'));
+    const names = fields.filter((field) => /Name$|^NewsTitle$|^Subject$|^ComboType$/.test(field));
+    const known = isNew ? Object.fromEntries(names.map((field) => [field, 'Somebody'])) : sample(shape);
+    const others = fields.filter((field) => !names.includes(field)).map((field) => [field, strange]);
+    return { ...known, ...Object.fromEntries(others), Forged: strange, IsFixed: strange };
+  };
+  for (const isNew of [false, true]) {
+    const body = Object.entries(shapes).map(([key, shape]) => {
+      const row = forge(shape, isNew);
+      return [key, /JSON$/.test(key) ? JSON.stringify([row]) : /List/.test(key) ? [row] : row];
+    });
+    await ask(save, { SaveAll: true, ComboType: 'City', ...Object.fromEntries(body) });
+  }
+  const forged = database.prepare(
+    `SELECT kind, data FROM records WHERE instr(data, 'toString') OR instr(data, 'Forged')`,
+  );
+  expect(forged.all()).toEqual([]);
+});
+
+test('a text that is none, in an older book, stops no report', async () => {
+  const account = book.store.get('Account', 103)!;
+  book.store.put('Account', { ...account, Addresses: [{ ...account.Addresses[0], MobileNo: strange, City: strange }] });
+  const { ReportData } = await ask('report', { ScreenID: idOf('SalesRegister'), RptDTO: {} });
+  expect(ReportData.length).toBeGreaterThan(0);
+  plainTexts(new Records(book.database));
+  expect(book.store.get('Account', 103)!.Addresses[0]).toMatchObject({ MobileNo: '', City: '' });
+  book.store.put('Account', account);
 });
 
 test('a role gets rights on any screen, and keeps them until they are taken away', async () => {

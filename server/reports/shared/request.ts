@@ -48,18 +48,17 @@ export const only = (fields: string) => {
   return (row: Data): Data => Object.fromEntries(names.map((name) => [name, row[name]]));
 };
 export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
+/** An address as reports can write it. Older books may hold a record in the place of a text, and one must not stop them all. */
+const readable = (address: Data = {}): Data =>
+  Object.values(address).some((value) => value && typeof value === 'object')
+    ? Object.fromEntries(Object.entries(address).filter(([, value]) => typeof value !== 'object'))
+    : address;
+
 const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups: ReadonlyMap<number, string>) => {
   const { AccountID, AccountName, AliasName = '', GroupID, Detail = {}, Addresses = [], Subgroups = [] } = account;
-  const {
-    Street = '',
-    Area = '',
-    City = '',
-    PostalCode = '',
-    State = '',
-    Country = '',
-    Zone = '',
-  } = Addresses[0] ?? {};
-  const { MobileNo = '', PhoneNo = '', EMail = '' } = Addresses[0] ?? {};
+  const main = readable(Addresses[0]);
+  const { Street = '', Area = '', City = '', PostalCode = '', State = '', Country = '', Zone = '' } = main;
+  const { MobileNo = '', PhoneNo = '', EMail = '' } = main;
   return {
     AccountID,
     AccountName,
@@ -81,7 +80,7 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
     RegistrationType: Detail.RegistrationType ?? '',
     CreditDays: number(Detail.CreditDays),
     CreditLimit: number(Detail.CreditLimit),
-    BillingAddress: [streetOf(Addresses[0] ?? {}), City, PostalCode].filter(Boolean).join(', '),
+    BillingAddress: [streetOf(main), City, PostalCode].filter(Boolean).join(', '),
     SubGroup: Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)).join(', '),
   };
 };

@@ -12,6 +12,7 @@ import {
   warehouseFields,
 } from '../../../src/app/core/voucher-row-fields.ts';
 import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
+import { pick } from '../../basics/allowed-values.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
@@ -24,7 +25,6 @@ import { givenLists, withPrices } from '../prices/price-lists.ts';
 import { rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import { pick } from './allowed-values.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
 
 /*

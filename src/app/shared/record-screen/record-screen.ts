@@ -61,7 +61,7 @@ const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!
  * 3. Make its record in `core/records`, and name what it asks of the server (fill, save and remove) in
  *    `core/calls/master-operations.ts`.
  * 4. Let the server keep it: its id and name in `server/basics/store.ts`, and a row in `server/operations/masters/records.ts`. `inGrid`
- *    finds it then.
+ *    finds it then. Its fields belong into `core/master-fields.ts`, or the server drops them.
  *
  * `record-kind.ts` tells all that a definition can say: tabs, lists and tables, lists for selects, commands, records that
  * are found by something else than an id, settings of which there is only one. `fields.ts` and `finders.ts` have the usual

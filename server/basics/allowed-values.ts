@@ -1,8 +1,10 @@
-import type { Sort } from '../../../src/app/core/field-sorts.ts';
-import type { Fields } from '../../../src/app/core/voucher-row-fields.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { Refusal } from '../../basics/context.ts';
-import { refuseLongTexts } from '../../basics/long-texts.ts';
+import type { Sort } from '../../src/app/core/field-sorts.ts';
+import type { Shape } from '../../src/app/core/master-fields.ts';
+import type { Fields } from '../../src/app/core/voucher-row-fields.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { Refusal } from './context.ts';
+import { readJson } from './json.ts';
+import { refuseLongTexts } from './long-texts.ts';
 
 /** A day, with the hour where it has one. */
 const dayAndHour = /^\d{4}-\d\d-\d\d(T[\d:.]*)?$/;
@@ -20,7 +22,8 @@ const typedColumns = /^((Discount|Scheme)(Rate|Amount)|DiscountPerQty|CostRate|M
 /** What each sort of field makes of a value that somebody has sent; undefined where nobody can have typed it there. */
 const readers: Readonly<Record<Sort, (value: string | number | boolean) => unknown>> = {
   number: (value) => (value === '' ? null : Number.isFinite(Number(value)) ? Number(value) : undefined),
-  text: String,
+  // A form without a text may hold that it has none.
+  text: (value) => (typeof value === 'boolean' ? undefined : String(value)),
   flag: isOn,
   field: (value) => (value === '' || typedColumns.test(String(value)) ? value : undefined),
   day: (value) => {
@@ -30,15 +33,31 @@ const readers: Readonly<Record<Sort, (value: string | number | boolean) => unkno
   },
 };
 
+/** The value of a field as it holds it; undefined for one that nobody can have typed. */
+function valueOf(value: unknown, sort: Sort): unknown {
+  if (value === null) return null;
+  return isPlain(value) ? readers[sort](value) : undefined;
+}
+
 /** The values of these fields in a record, each as its field holds it. A record in the place of a value is none that was typed. */
 export function pick(fields: Fields, record: Data = {}): Data {
+  const told = partOf(fields, record);
+  refuseLongTexts(told);
+  return told;
+}
+
+/** What a request says by a record, by a list of them, or by the text of either. */
+export function partOf(shape: Shape, said: unknown): any {
+  if (typeof said === 'string') return JSON.stringify(partOf(shape, readJson(said)));
+  if (Array.isArray(said)) return said.map((row) => partOf(shape, row));
+  const record: Data = said && typeof said === 'object' ? said : {};
   const told: Data = {};
-  for (const [field, sort] of Object.entries(fields)) {
+  for (const [field, sort] of Object.entries(shape)) {
+    if (!Object.hasOwn(record, field)) continue;
     const value: unknown = record[field];
-    const read = value === null ? null : isPlain(value) ? readers[sort](value) : undefined;
+    const read = typeof sort === 'string' ? valueOf(value, sort) : value && partOf(sort, value);
     if (read !== undefined) told[field] = read;
   }
-  refuseLongTexts(told);
   return told;
 }
 
