@@ -37,8 +37,8 @@ const open = {
   'what helps to fill a form, and tells no figures of the business': `
     GetAccountDetailByAccountID GetProductByCode products GetFirstAccountIDByMobileNo GetPDTO
     MarkBillingDetailsAsDeleted GetPreviousNextEqualVouIDDetail CancelEditVoucher MakeInvoice
-    GetVoucherTypeDetails OnLocationCompanyChange OnVouDateChange GetBillingID GetUserSchedule
-    GetBatchDetailsByBatchName SaveDocument CalculateBatchDetails FillTransportDetails GetMaxGSTClassName
+    GetVoucherTypeDetails OnLocationCompanyChange OnVouDateChange GetBillingID
+    GetBatchDetailsByBatchName CalculateBatchDetails FillTransportDetails GetMaxGSTClassName
     FillUserMasterDetails OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
   `,
 };

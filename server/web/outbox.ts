@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Context } from '../basics/context.ts';
 import { localTime } from '../basics/time.ts';
@@ -20,6 +20,8 @@ function isLaid(file: string, text: string): boolean {
     return true;
   } catch (failure) {
     if (failure instanceof Error && 'code' in failure && failure.code === 'EEXIST') return false;
+    // A full disk still takes the name. Nobody shall find a ticket there that says nothing.
+    rmSync(file, { force: true });
     throw failure;
   }
 }

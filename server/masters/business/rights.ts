@@ -95,10 +95,9 @@ export const ownVouchers = (context: Context): string =>
   [atOwnLocations(context), aboutOwnAccounts(context)].filter((condition) => condition !== 'true').join(' AND ') ||
   'true';
 
-/** Refuses to tell or change anything of an account that the caller's role leaves out. */
+/** Refuses to tell or change anything of an account that the caller's role leaves out. Not even its name is for him. */
 export function demandAccount(context: Context, account: Data | undefined): void {
-  if (account && !scopeOf(context).account(account))
-    throw new Refusal(`Your role does not work with "${account.AccountName}".`);
+  if (account && !scopeOf(context).account(account)) throw new Refusal('Your role does not work with this account.');
 }
 
 export const isBoundElsewhere = (context: Context, LocationID: unknown): boolean =>
@@ -106,7 +105,10 @@ export const isBoundElsewhere = (context: Context, LocationID: unknown): boolean
 
 const documents = Object.values(voucherKinds).filter(({ internal }) => !internal);
 
-const trading = documents.filter(({ rows }) => rows === 'items').flatMap(({ screens }) => screens);
+/** The screens on which people buy and sell goods. */
+export const trading: readonly Screen[] = documents
+  .filter(({ rows }) => rows === 'items')
+  .flatMap(({ screens }) => screens);
 
 const accounting = documents.filter(({ rows }) => rows !== 'items').flatMap(({ screens }) => screens);
 

@@ -120,7 +120,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   demand(context, way === 'SMS' ? 'CanSMS' : 'CanEmail', 'ContractAnalysis');
   if (ScreenID !== idOf('ContractAnalysis')) throw new Refusal('Nothing can be sent from here.');
   const { store, outbox, place } = context;
-  const charges = (ListOfDeletedIDs as unknown[])
+  const charges = [...new Set(ListOfDeletedIDs as unknown[])]
     .map((id) => store.get('ContractRecurrence', id))
     .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID)))
     .map((charge): Data => ({ ...charge, ...billOf(context, charge!) }));

@@ -1,9 +1,13 @@
 import { isOn } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
-import { localTime } from '../../basics/time.ts';
+import { later, localTime, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { demandVouchers, trading } from '../../masters/business/rights.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { slotsOf } from '../../vouchers/checks/bookings.ts';
+
+/** Screens offer this week and the three after it: on a Sunday these end in so many days. */
+const farthest = 28;
 
 /** What the touch counter offers: groups, their products, and the free hours of whoever does the work. */
 export const galleryOperations: Record<string, Handler> = {
@@ -24,9 +28,11 @@ export const galleryOperations: Record<string, Handler> = {
   },
 
   GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs, VouIDs } }, context) => {
+    demandVouchers(context, ...trading);
     const now = localTime(new Date());
     const from = String(FromDate ?? now) > now ? String(FromDate) : now;
-    const UserScheduleList = slotsOf(context, Number(UserIDs), from, String(ToDate ?? now), number(VouIDs));
+    const to = [String(ToDate ?? now), later(today(), farthest)].sort()[0];
+    const UserScheduleList = slotsOf(context, Number(UserIDs), from, to, number(VouIDs));
     return { Message: '', UserScheduleList };
   },
 };

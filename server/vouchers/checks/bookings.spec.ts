@@ -76,6 +76,19 @@ test.each([
   if (Transaction) await ask('CancelVoucher', { VouID: Transaction.VouID });
 });
 
+test('a schedule ends with the weeks that can be booked, and is for those who write bills', async () => {
+  const RptDTO = { FromDate: null, ToDate: '9999-12-31', UserIDs: String(arun) };
+  const { UserScheduleList } = await ask('GetUserSchedule', { RptDTO });
+  expect(UserScheduleList.at(-1).SDate.slice(0, 10) <= later(today(), 28)).toBe(true);
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, Screens: [{ ScreenID: idOf('PendingKOTs'), CanView: true, CanAdd: true }] });
+  expect(await ask('GetUserSchedule', { RptDTO }, 'clerk')).toMatchObject({ Message: 'Permission denied.' });
+  // Nor do waiters keep photographs.
+  const DocDTO = { DocumentType: 'Batch', IDFieldValue: 1 };
+  expect(await ask('SaveDocument', { DocDTO }, 'clerk')).toBe('Permission denied.');
+  store.put('Role', role);
+});
+
 test('hours are those of the location', async () => {
   const Hours = ['09:00', '', '10:30'].map((StartTime) => ({ StartTime, EndTime: StartTime && '12:45' }));
   const place = store.get('Location', 1)!;

@@ -115,7 +115,7 @@ test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
     'to a customer who is not his',
     () => store.put('Role', { ...role, AccountIDs: '101' }),
     { who: 'clerk' },
-    `Your role does not work with "${store.get('Account', local)!.AccountName}".`,
+    'Your role does not work with this account.',
   ],
 ])('an invoice %s', async (_, set, bill, answer) => {
   set();

@@ -133,7 +133,7 @@ const isProper = (text: string): boolean => /^[a-z\d/-]{1,16}$/i.test(text);
 
 /** Refuses what would make numbers that no document may bear. Five digits have to fit at least. */
 export function checkFrame(Prefix: unknown, Suffix: unknown, digits: number): void {
-  const longest = withYear(Prefix, 2026) + '0'.repeat(Math.max(5, digits)) + withYear(Suffix, 2026);
+  const longest = withYear(Prefix, 2026) + '0'.repeat(Math.min(Math.max(5, digits), 20)) + withYear(Suffix, 2026);
   if (!isProper(longest))
     throw new Refusal(`"${longest}" cannot be a number: 16 letters, digits, "-" and "/" are allowed at most.`);
 }
