@@ -156,6 +156,33 @@ test('a search knows products by the names that they have now', async () => {
   store.put('Product', product);
 });
 
+test('a search reads the first hits only, and one that is named whole besides', async () => {
+  const found = async (SearchValue: string, FirstHits?: number): Promise<Data[]> =>
+    ask('products', { RptDTO: { SearchValue, FirstHits } });
+  const all = await found('l');
+  expect(await found('l', 5)).toEqual(all.slice(0, 5));
+  const last = all.at(-1)!;
+  const product = store.get('Product', last.ProductID)!;
+  store.put('Product', { ...product, AliasName: 'l' });
+  expect(await found('l', 5)).toEqual([...all.slice(0, 5), { ...last, AliasName: 'l', IsExact: true }]);
+  store.put('Product', product);
+});
+
+test('a search knows accounts by the names and numbers that they have now', async () => {
+  const found = async (AccountName: string) =>
+    (await ask('GetAccountMasterSearchList', { AMDTO: { AccountName } })).map((row: Data) => [
+      row.AccountName,
+      row.MobileNo,
+    ]);
+  const account = store.get('Account', 105)!;
+  const [address] = account.Addresses;
+  expect(await found('zebra')).toEqual([]);
+  store.put('Account', { ...account, AccountName: 'Zebra Stores', Addresses: [{ ...address, MobileNo: '98000 1' }] });
+  expect(await found('zebra')).toEqual([['Zebra Stores', '98000 1']]);
+  store.put('Account', account);
+  expect(await found('zebra')).toEqual([]);
+});
+
 test('half of a tax says all of it, and classes of one rate say what tells them apart', async () => {
   const GSTDTO = { GSTClassName: 'K', ApplicableFrom: '2026-04-01T00:00:00', Tax1Rate: 9 };
   expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassName: 'K' }, GSTDTO })).toBe('');

@@ -3,6 +3,7 @@ import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow, lineOf } from '../../masters/business/groups.ts';
 import { seesParty } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
@@ -14,6 +15,7 @@ import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
 import { productFilter } from '../../reports/shared/filters.ts';
 import { findCode } from '../../vouchers/batches/scanned-codes.ts';
 import { parties } from '../../vouchers/checks/credit-limits.ts';
+import { foundAccounts } from '../../masters/parties/found-accounts.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
 
 const holds = (text: unknown, part: string) =>
@@ -23,10 +25,10 @@ const holds = (text: unknown, part: string) =>
 
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
-/** By name; hits that begin with the text come first. */
-const ranked = (rows: Data[], name: string, part: string): Data[] => {
-  const begins = (row: Data) => Number(holds(row[name].slice(0, part.length), part));
-  return rows.sort((a, b) => begins(b) - begins(a) || compare(a[name], b[name]));
+/** Hits that begin with the text come first, whatever order they had. */
+const beginningFirst = (rows: Data[], name: string, part: string): Data[] => {
+  const begins = (row: Data) => holds(row[name].slice(0, part.length), part);
+  return [...rows.filter(begins), ...rows.filter((row) => !begins(row))];
 };
 
 /** What a bill is written for, an "Expense" or asset, is no account that could have sent it. Other searches want both. */
@@ -64,20 +66,19 @@ export const searchOperations: Record<string, Handler> = {
     const isKnown = partiesSeen(context);
     // No bills are written any more for who is inactive, but what is open is still paid.
     const isStillPaid = ({ AccountID }: Data) => !!VoucherType && !trades && balanceOf(context, AccountID) !== 0;
-    const hits = store
-      .search('Account', part)
+    const hits = foundAccounts(context.database)
+      .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .filter((account) => IncludeInactive || !account.IsInActive || isStillPaid(account))
       .filter(({ GroupID }) => groups.includes(GroupID))
       .filter(scopeOf(context).account)
       .filter(accountsOf(store, Type))
       .filter(trades ? parties(store) : () => true)
-      .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {
-        const { AccountID, AccountName, GroupID, AliasName = '' } = account;
-        const { Area = '', City = '', MobileNo = '' } = isKnown(account) ? mainAddress(account) : {};
+        const { AccountID, AccountName, GroupID, AliasName } = account;
+        const { Area, City, MobileNo } = isKnown(account) ? account : { Area: '', City: '', MobileNo: '' };
         return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo, ...inactive(account) };
       });
-    return ranked(hits, 'AccountName', part).slice(0, 1000);
+    return beginningFirst(hits, 'AccountName', part).slice(0, 1000);
   },
 
   GetAccountDetailByAccountID: ({ AccountID }, context) => {
@@ -117,7 +118,7 @@ export const searchOperations: Record<string, Handler> = {
   },
 
   products: ({ RptDTO: asked }, context) => {
-    const { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive } = asked;
+    const { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive, FirstHits } = asked;
     const fits = productFilter(asked, context);
     const { store, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
@@ -131,14 +132,14 @@ export const searchOperations: Record<string, Handler> = {
       (!brands || (product.BrandName && brands.includes(product.BrandName))) &&
       (IncludeInactive || !product.IsInActive) &&
       (!ChargeType || product.ChargeType === ChargeType);
-    // A search runs at every key: only what is shown is read and counted. Lists to choose from are whole.
-    const shown: Data[] = [];
-    for (const found of part ? productsNamed(context, part) : ranked(store.list('Product'), 'ProductName', part)) {
-      if (!fits(found)) continue;
-      const product = complete(found);
-      if (isWanted(product)) shown.push(product);
-      if (part && shown.length === 1000) break;
-    }
+    const whole = (found: Data): Data[] => {
+      const product = fits(found) && complete(found);
+      return product && isWanted(product) ? [product] : [];
+    };
+    // Lists to choose from are whole.
+    const byName = () => store.list('Product').sort((one, other) => compare(one.ProductName, other.ProductName));
+    const most = Math.min(number(FirstHits) || 1000, 1000);
+    const shown = part ? productsNamed(context, part, most, whole) : byName().flatMap(whole);
     const isStaff = caller.kind === 'User';
     const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
     const stock = seesStock ? stockOf(context, shown) : undefined;
@@ -165,21 +166,30 @@ export const searchOperations: Record<string, Handler> = {
 
 /**
  * The products that a typed text finds, those first whose name begins with it. `IsExact` marks one that it names whole, or by
- * its code.
+ * its code: Enter chooses that one, however many others come before it. A search runs at every key, so of the others only so many
+ * are read as are asked for.
  */
-function* productsNamed(context: Context, part: string): Generator<Data> {
+function productsNamed(context: Context, part: string, most: number, whole: (found: Data) => Data[]): Data[] {
   const { database, store } = context;
   const named = productNames(database).filter(
     ({ codes: [name, code, barcode] }) => name.includes(part) || code.includes(part) || barcode === part,
   );
-  const begins = ({ codes: [name] }: NamedProduct) => name.startsWith(part);
-  for (const { ProductID, codes } of [...named.filter(begins), ...named.filter((own) => !begins(own))])
-    yield { ...store.get('Product', ProductID), IsExact: codes.includes(part) };
   // The label of a batch names its product too.
-  const labelled = named.length ? undefined : findCode(context, part, true);
-  if (!labelled || 'problem' in labelled) return;
-  const { BatchID, BatchName } = (labelled.isOfBatch && labelled.batch) || {};
-  yield { ...labelled.product, IsExact: true, BatchID, BatchName };
+  if (!named.length) return labelled(context, part).flatMap(whole);
+  const begins = ({ codes: [name] }: NamedProduct) => name.startsWith(part);
+  const shown: Data[] = [];
+  for (const { ProductID, codes } of [...named.filter(begins), ...named.filter((own) => !begins(own))]) {
+    const IsExact = codes.includes(part);
+    if (shown.length < most || IsExact) shown.push(...whole({ ...store.get('Product', ProductID), IsExact }));
+  }
+  return shown;
+}
+
+function labelled(context: Context, code: string): Data[] {
+  const found = findCode(context, code, true);
+  if ('problem' in found) return [];
+  const { BatchID, BatchName } = (found.isOfBatch && found.batch) || {};
+  return [{ ...found.product, IsExact: true, BatchID, BatchName }];
 }
 
 /** What lies of these products at the location, by their ids. */

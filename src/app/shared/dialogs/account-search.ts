@@ -127,7 +127,7 @@ export class AccountSearchComponent {
   private async create(): Promise<void> {
     const name = this.text().trim();
     if (!name) return;
-    if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
+    if (!(await wantsNew(this.messages, name, await this.pane().found()))) return;
     const reply = await this.busy.during(this.ask(this.masters.CreateAndReturnAccountID(this.filter(name))));
     const id = ZeroIfNull(reply);
     if (id > 0) this.dialog.proceed({ AccountID: id, AccountName: name });

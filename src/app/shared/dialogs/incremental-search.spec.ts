@@ -39,3 +39,20 @@ it('tries a lost search again, and shows no hits of another text meanwhile', asy
   await search.search('');
   expect(asked.slice(before)).toEqual(Array(4).fill('abc'));
 });
+
+it('asks for the first hits while somebody types, and for the others when they are needed', async () => {
+  const all = Array.from({ length: 100 }, (_, place) => ({ place }));
+  let isLost = true;
+  const search = new IncrementalSearch(async (_, _refused, first) =>
+    first || !isLost ? all.slice(0, first) : undefined,
+  );
+  await search.search('a');
+  expect([search.hits().length, search.isPart()]).toEqual([60, true]);
+  const marked = search.hits()[59];
+  await search.rest();
+  expect([search.hits().length, search.isPart()]).toEqual([60, true]);
+  isLost = false;
+  await search.rest();
+  expect([search.hits().length, search.isPart()]).toEqual([100, false]);
+  expect(search.hits()[59]).toBe(marked);
+});

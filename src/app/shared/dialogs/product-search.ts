@@ -62,13 +62,15 @@ export class ProductSearchComponent {
   /** The product whose code or whole name was typed. */
   private named?: Data;
 
-  protected readonly searchFile: Find = async (SearchValue, refused) => {
-    const hits = await this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), {
+  protected readonly searchFile: Find = async (SearchValue, refused, first) => {
+    const asked = { ...this.filter, SearchValue, FirstHits: first };
+    const hits: Data[] | undefined = await this.ask(this.masters.getProductList(asked), {
       cover: false,
       refused,
     });
-    this.named = hits?.find(({ IsExact }: Data) => isOn(IsExact));
-    return hits;
+    this.named = hits?.find(({ IsExact }) => isOn(IsExact));
+    // The product that was named comes with the first ones, wherever it stands among all.
+    return hits?.slice(0, first);
   };
 
   protected pick({ ProductID, ProductName, Stock, IsDivided, BatchID, BatchName }: Data): void {
@@ -81,7 +83,7 @@ export class ProductSearchComponent {
     const name = this.text().trim();
     if (name && this.named) return this.pick(this.named);
     if (!(await this.mayMake)) return this.pane().mark(0);
-    if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
+    if (!(await wantsNew(this.messages, name, await this.pane().found()))) return;
     const made = await this.dialogs.open(quickProduct, { ...this.dialog.data, ProductName: name });
     if (made) this.dialog.proceed(made);
   }

@@ -16,7 +16,7 @@ import { cellText } from '../../kit/grid/cell-text.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { Icon } from '../../kit/icon.ts';
 import { Keys } from '../../kit/keys.ts';
-import { type Find, IncrementalSearch } from './incremental-search.ts';
+import { type Find, IncrementalSearch, some } from './incremental-search.ts';
 
 /** The name of a hit. Only searches that lead to inactive records find such ones, and say so. */
 export const nameColumn = (field: string): Column => ({
@@ -25,9 +25,6 @@ export const nameColumn = (field: string): Column => ({
 });
 
 let count = 0;
-
-/** Hits that are drawn at first, and each time when the person comes near the last of them. */
-const some = 60;
 
 /**
  * A search box over its hits. The focus stays in the box: the arrow keys walk through the hits, Enter picks the marked
@@ -61,13 +58,11 @@ export class SearchPane {
   readonly entered = output();
 
   private readonly phone = inject(Device).isPhone();
-  protected readonly search = new IncrementalSearch((text, refused) => this.find()(text, refused));
+  protected readonly search = new IncrementalSearch((...asked) => this.find()(...asked));
   protected readonly active = signal(-1);
   /** The marked hit. */
   readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
-  /** How many hits the typed text has. */
-  readonly found = computed(() => (this.text().trim() ? this.search.hits().length : 0));
-  private readonly limit = linkedSignal({ source: this.search.hits, computation: () => some });
+  private readonly limit = linkedSignal({ source: this.search.searched, computation: () => some });
   protected readonly drawn = computed(() => this.search.hits().slice(0, this.limit()));
   protected readonly shown = computed(() =>
     this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
@@ -76,6 +71,13 @@ export class SearchPane {
   /** Searches for the text with which the dialog was opened. */
   begin(): void {
     if (this.text()) void this.search.search(this.text());
+  }
+
+  /** How many hits the typed text has. */
+  async found(): Promise<number> {
+    if (!this.text().trim()) return 0;
+    await this.search.rest();
+    return this.search.hits().length;
   }
 
   protected type(text: string): void {
@@ -102,7 +104,12 @@ export class SearchPane {
   }
 
   protected scroll({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
-    if (scrollTop + 2 * clientHeight > scrollHeight) this.limit.update((limit) => limit + some);
+    if (scrollTop + 2 * clientHeight > scrollHeight) this.draw(this.limit() + some);
+  }
+
+  private draw(limit: number): void {
+    this.limit.set(limit);
+    if (limit > this.search.hits().length) void this.search.rest();
   }
 
   /** A finger chooses with one tap; the mouse marks, and chooses with a double click. */
@@ -115,7 +122,7 @@ export class SearchPane {
   mark(place: number): void {
     const index = Math.min(place, this.search.hits().length - 1);
     this.active.set(index);
-    if (index + some / 2 > this.limit()) this.limit.set(index + some);
+    if (index + some / 2 > this.limit()) this.draw(index + some);
     const hit = this.search.hits()[index];
     if (!hit) return;
     this.marked.emit(hit);

@@ -1,0 +1,32 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { remembered } from '../../basics/remembered.ts';
+import { mainAddress } from './addresses.ts';
+
+/** What a search has to know of an account. */
+export interface FoundAccount extends Data {
+  AccountID: number;
+  AccountName: string;
+  AliasName: string;
+  GroupID: number;
+  UseAsDrCr: unknown;
+  IsInActive: unknown;
+  Area: string;
+  City: string;
+  MobileNo: string;
+}
+
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+/** All accounts by name. */
+export const foundAccounts = remembered('Account', (database): readonly FoundAccount[] =>
+  database
+    .prepare("SELECT data FROM records WHERE kind = 'Account'")
+    .all()
+    .map(({ data }) => {
+      const account = JSON.parse(String(data));
+      const { AccountID, AccountName = '', AliasName = '', GroupID, UseAsDrCr, IsInActive } = account;
+      const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
+      return { AccountID, AccountName, AliasName, GroupID, UseAsDrCr, IsInActive, Area, City, MobileNo };
+    })
+    .sort((one, other) => compare(one.AccountName, other.AccountName)),
+);
