@@ -105,13 +105,13 @@ test('a purchase is held against its order, also behind a receipt note', async (
 
 test('goods that come back at the counter were not sold below their cost', async () => {
   const lamp = await article([['Purchase', 201, '2026-04-10', 10]]);
-  const sold = (pieces: number, Rate: number) =>
+  const sold = (pieces: number, Rate: number, more: Data = {}) =>
     save('Counter Sale', 1, {
       header: on('2026-12-24'),
-      goods: [[lamp, pieces, { Rate, IsRateTyped: true, IsReturn: pieces < 0 }]],
+      goods: [[lamp, pieces, { Rate, IsRateTyped: true, ...more }]],
     });
-  await sold(3, 150);
-  await sold(-1, 150);
+  const first = await sold(3, 150);
+  await sold(-1, 150, { IsReturn: true, RefBillingID: one(`SELECT BillingID FROM items WHERE VouID = ${first}`) });
   const cheap = await sold(1, 90);
   const asked = { ProductIDs: String(lamp), RegisterType: 'Sold Less Than Cost Rate' };
   expect(await run('ExceptionsReport', asked)).toMatchObject([{ VouID: cheap, Rate: 90, CostRate: 100, Loss: 10 }]);

@@ -14,6 +14,7 @@ import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
+import { takesBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
@@ -215,9 +216,15 @@ export const voucherDialogOperations: Record<string, Handler> = {
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
     const voucher = number(state.TDTO?.VouID);
     const rows = filled(rowsOf(BDJSON));
-    const chosen = rowsOf(ListOfRData)
-      .filter((line) => number(line.ImportQty) > 0)
-      .map(({ BillingID, ImportQty }) => {
+    const asked = rowsOf(ListOfRData).filter((line) => number(line.ImportQty) > 0);
+    if (takesBack(state, kindIn(context, state))) {
+      const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
+      return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };
+    }
+    // Of a line in several batches each is chosen by itself, and all together become one row.
+    const chosen = [...Map.groupBy(asked, ({ BillingID }) => BillingID)]
+      .map(([BillingID, own]) => ({ BillingID, ImportQty: sum(own, 'ImportQty', 4), own }))
+      .map(({ BillingID, ImportQty, own }) => {
         const line = openLine(context, BillingID, voucher);
         const { row, Pending } = line;
         // Who names any other line would learn what others pay.
@@ -227,7 +234,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-        return { line, ImportQty };
+        const batches = own.flatMap(({ BatchID }) => BatchID || []);
+        return { line, ImportQty, batches };
       });
     const documents = chosen.map(({ line }) => line.VouID);
     const kind = kindIn(context, state);
@@ -240,7 +248,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const { state: terms, Question } = withSourceTerms(context, { ...state, ReturnOf }, !rows.length, documents);
     const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const shown = withTakenOff(context, charged, chosen);
-    const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
+    const taken = chosen.map(({ line, ImportQty, batches }) => takeOver(context, shown, line, ImportQty, batches));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
     const batches = isReturn(kind)

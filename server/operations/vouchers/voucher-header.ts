@@ -14,11 +14,12 @@ import { nameOfAddress } from '../../masters/parties/addresses.ts';
 import { companyVariables, locationCompanyOf } from '../../masters/parties/company.ts';
 import { taxations } from '../../masters/parties/gst-party.ts';
 import { greeting } from '../../vouchers/checks/credit-limits.ts';
-import { foreignRows, pendingLines } from '../../vouchers/earlier/open-lines.ts';
+import { foreignRows } from '../../vouchers/earlier/open-lines.ts';
+import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { withParty, withTerms } from '../../vouchers/form/party.ts';
-import { backFrom } from '../../vouchers/form/rows-taken-over.ts';
+import { backFrom } from '../../vouchers/form/goods-back.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
@@ -120,10 +121,9 @@ export const headerOperations: Record<string, Handler> = {
       ...address,
       LocationName: nameOfAddress(address),
     }));
+    const rows = keepRows ? [] : rowsOf(BDJSON).map((row, _, all) => backFrom(context, state, all, row));
     // Account holders take over nothing, and would learn here who the other customers are.
-    const foreign =
-      keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
-    const rows = keepRows ? [] : rowsOf(BDJSON).map((row) => backFrom(context, VVDTO, state, row));
+    const foreign = caller.kind === 'Account' ? [] : foreignRows(context, rows, account.AccountID);
     return {
       VVDTO: caller.kind === 'User' ? withDeposits(context, state, rowsOf(BDJSON)) : state,
       ForeignRows: foreign,

@@ -97,10 +97,12 @@ export const voucherListOperations: Record<string, Handler> = {
     const answer = { Message: '', BDCombo: pricedTogether(context, state, billed.rows), BatchCombo: billed.batches };
     if ('problem' in billed)
       return { ...answer, VVDTO: { ...state, ErrorMessage: billed.problem, TxtProductCodeText: '' } };
+    if ('lines' in billed) return { ...answer, VVDTO: { ...state, ErrorMessage: '', SoldLines: billed.lines } };
     if ('choose' in billed)
       return { ...answer, VVDTO: { ...state, ErrorMessage: '', ShowBatchPopup: true, ProductID: billed.choose } };
     const product = context.store.get('Product', billed.product) ?? {};
-    const { POSAlertMessage = '' } = detailsAt(product, context.place.LocationID);
+    const { POSAlertMessage: usual = '' } = detailsAt(product, context.place.LocationID);
+    const POSAlertMessage = billed.told ?? usual;
     const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0, POSAlertMessage };
     return {
       ...answer,

@@ -7,7 +7,7 @@ import { number } from '../../basics/values.ts';
 import { keepsBatches } from '../../masters/goods/products.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
-import { openParts } from '../stock/where-goods-lie.ts';
+import { batchesSaid, openParts } from '../stock/where-goods-lie.ts';
 
 /**
  * Goods go back in the batches in which they came, and into the warehouses that they left: the splits of a row that takes
@@ -19,7 +19,7 @@ export function splitsBack(context: Context, row: BDDTO): Data[] {
   const Conversion = number(row.Conversion) || 1;
   const here = new Set(warehousesAt(context).map(({ WarehouseID }) => WarehouseID));
   let [quantity, free] = [number(row.Qty), number(row.Free)];
-  const parts = openParts(database, RefBillingID, piecesOf(row));
+  const parts = openParts(database, RefBillingID, piecesOf(row), batchesSaid(store, row));
   if (!parts.some(({ BatchID }) => BatchID) && !keepsBatches(store, store.get('Product', ProductID) ?? {})) return [];
   return parts.map(({ BatchID, WarehouseID, pieces }) => {
     const part = roundTo(pieces / Conversion, 4);

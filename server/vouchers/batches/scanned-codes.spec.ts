@@ -322,9 +322,9 @@ it('takes goods back at the counter: stock, tax, cost and money come back with t
 });
 
 it.each([
-  ['no more than they were sold for', 48, 60, 48],
-  ["today's price, if that is less", 60, 48, 48],
-])('goods that come back without a bill are worth %s', async (_, then, now, back) => {
+  ['less', 48, 60],
+  ['more', 60, 48],
+])('goods that come back are worth what was paid for them, also if that was %s than today', async (_, then, now) => {
   const { ProductID } = store.put('Product', {
     ...lamp,
     ProductID: 0,
@@ -339,12 +339,12 @@ it.each([
   price(now);
   rows = [];
   await scan(`J-${then}`, { CmbTypeText: 'RETURN' });
-  expect(rows).toMatchObject([{ Qty: -1, Rate: back }]);
-  // A discount on the whole bill lowers today's price, and not what was paid then.
+  expect(rows).toMatchObject([{ Qty: -1, Rate: then }]);
+  // A discount on the whole bill takes nothing off what was paid then.
   const fullyPaid = { ...rows[0] };
   rows = [];
   await scan(`J-${then}`, { CmbTypeText: 'RETURN', BMDTO: { CDRate: 4 } });
-  expect(rows[0].TaxableAmount).toBeCloseTo(-Math.min(then, 0.96 * now), 2);
+  expect(rows[0].TaxableAmount).toBeCloseTo(-then, 2);
   rows = [fullyPaid];
 
   // Who may not change rates pays back no more by typing it.
@@ -356,7 +356,7 @@ it.each([
   store.put('Role', { ...role, Special: { ...role.Special, AllowRateChangeWhileBilling: false } });
   rows[0].Rate = 100;
   expect((await save([], {}, clerk)).Message).toMatch(/cannot change the rate/);
-  rows[0].Rate = back;
+  rows[0].Rate = then;
   expect((await save([], {}, clerk)).Message).toBe('');
 });
 

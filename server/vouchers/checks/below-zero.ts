@@ -1,6 +1,6 @@
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
@@ -21,8 +21,11 @@ function problemOf({ kind }: Voucher, row: BDDTO, old?: BDDTO): string | undefin
   const [quantity, free] = [number(row.Qty), number(row.Free)];
   const name = `"${row.ProductName}"`;
   if (number(row.Rate) < 0 && old?.Rate !== row.Rate) return `The rate of ${name} cannot be below zero.`;
-  if (free < 0 && old?.Free !== row.Free) return `The free pieces of ${name} cannot be below zero.`;
-  if (quantity < 0 && free && old?.Free !== row.Free) return `${name} comes back: nothing is free with it.`;
+  // What came free with goods goes back with them, by the bill that gave it.
+  const comesAlong = isOn(row.IsReturn) && number(row.RefBillingID) > 0 && free <= 0;
+  if (free < 0 && !comesAlong && old?.Free !== row.Free) return `The free pieces of ${name} cannot be below zero.`;
+  if (quantity < 0 && free && !comesAlong && old?.Free !== row.Free)
+    return `${name} comes back: nothing is free with it.`;
   if ((quantity < 0 || isReturn(kind)) && isRaised(row) && old?.NetAmount !== row.NetAmount)
     return `${name} comes back: a discount does not make it dearer.`;
   return undefined;

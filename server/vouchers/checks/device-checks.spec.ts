@@ -4,7 +4,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, stop, stock, store, type } = await startClerk();
+const { ask, database, stop, stock, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
@@ -83,11 +83,19 @@ test('a ring that lies in stock was not sold, and comes back no second time', as
   const BatchInwardJSON = [{ BillingID, ProductID, BatchName: 'R-17', Qty: 1, QueryWarehouseID: 1 }];
   expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON })).Message).toBe('');
   const { BatchID, BatchName } = store.find('Batch', 'R-17')!;
-  const sell = async (Qty: number, batch: Data = { BatchID, BatchName }) => {
-    const row = { ...batch, IsReturn: Qty < 0 };
+  const sell = async (Qty: number, more: Data = {}) => {
+    const row = { BatchID, BatchName, IsReturn: Qty < 0, ...more };
     return (await ask('SaveVoucher', await type('Counter Sale', 0, { goods: [[ProductID, Qty, row]] }))).Message;
   };
   const there = '"R-17" of "Ring" lies in stock: it was not sold.';
-  expect([await sell(-1), await sell(1), await sell(-1), await sell(-1)]).toEqual([there, '', '', there]);
-  expect([await sell(-1, { BatchID: -1 }), stock(ProductID)]).toEqual(['Choose the batch of "Ring".', 1]);
+  expect([await sell(-1), await sell(-1, { BatchID: -1 })]).toEqual([there, 'Choose the batch of "Ring".']);
+  expect([await sell(1), await sell(-1)]).toEqual(['', expect.stringMatching(/^"Ring" was sold by the bill/)]);
+  const { RefBillingID } = database
+    .prepare('SELECT max(BillingID) AS RefBillingID FROM items WHERE ProductID = ?')
+    .get(ProductID)!;
+  const again = () => sell(-1, { RefBillingID });
+  expect([await again(), await again(), stock(ProductID)]).toEqual(['', 'Only 0 of "Ring" are open.', 1]);
+  expect(await sell(-1)).toBe(
+    'All "Ring" (R-17) that were sold without a name have come back. Choose the customer who bought it.',
+  );
 });

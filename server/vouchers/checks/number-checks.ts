@@ -26,7 +26,9 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
   const inUse = numbersInUse(store, place.CompanyID);
   const find = database.prepare('SELECT * FROM vouchers WHERE VouID = ?');
   for (const { row, VouID, kind: source } of sources) {
-    if (!isReturn(kind) && !source.unbilled) continue;
+    // Nothing else goes on with a bill at the counter than what comes back of it.
+    const isBack = isReturn(kind) || (!!kind.pos && source.type === 'Sale');
+    if (!isBack && !source.unbilled) continue;
     const { OwnGSTNo, VoucherTypeID, FullNo } = find.get(VouID) as unknown as VoucherRow;
     if (OwnGSTNo === own || !inUse.includes(OwnGSTNo)) continue;
     const there = namedPlaces(store).find(
@@ -34,7 +36,7 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
     );
     const paper = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
     throw new Refusal(
-      `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isReturn(kind) ? 'Enter the return' : 'Bill it'} at "${there?.LocationsCompanies}".`,
+      `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isBack ? 'Enter the return' : 'Bill it'} at "${there?.LocationsCompanies}".`,
     );
   }
 }

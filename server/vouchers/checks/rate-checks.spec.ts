@@ -242,10 +242,11 @@ test.each([
 );
 
 test('goods that come back without their bill stand among the references that are missing', async () => {
-  const order = await rowOf(await save('Sales Order', 104, { goods: [[fan, 1]], who: 'clerk' }));
+  const { AccountID: regular } = store.put('Account', { AccountName: 'Regular', GroupID: 22 });
+  const order = await rowOf(await save('Sales Order', regular, { goods: [[fan, 1]], who: 'clerk' }));
   const forged = { IsReturn: true, RefBillingID: order.BillingID };
-  const body = await type('Counter Sale', 104, { goods: [[fan, -1, forged]], who: 'clerk' });
-  expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/comes back in this row/);
+  const body = await type('Counter Sale', regular, { goods: [[fan, -1, forged]], who: 'clerk' });
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toBe('A Sale cannot go on with a Sale Order.');
 
   const back = await save('Counter Sale', 0, {
     goods: [

@@ -4,9 +4,9 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { openLine } from '../earlier/open-lines.ts';
+import { rateBack } from '../form/goods-back.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
-import { refunded } from '../prices/last-paid.ts';
 import { givenLists } from '../prices/price-lists.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
@@ -49,6 +49,8 @@ function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, 
   if (!row.RefBillingID) return [];
   const source = openLine(context, row.RefBillingID, before?.VouID);
   if (!isSameGoods(row, source.row)) return [];
+  // What comes back is worth what was paid for it, and no other price is.
+  if (isOn(row.IsReturn)) return [{ Rate: rateBack(context, state, source), most: source.Pending, isWithin: true }];
   const taken = quantityOf(items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID));
   return [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)];
 }
@@ -88,18 +90,18 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     const product = store.get('Product', ProductID)!;
     const isBack = kind.pos && isOn(row.IsReturn);
     const priceOf = (BatchID: number) => (state: Data) => {
-      const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
-      return number((isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate);
+      return number(rateFor(context, state, product, { BatchID, UnitID }).Rate);
     };
+    const isNamed = isBack && number(row.RefBillingID) > 0;
     const inOrder = ordered(context, state, voucher, row, before);
     // Goods that cost different prices have a row each, so this one has to be the price of them all.
     for (const BatchID of paidBatches(voucher, row)) {
       const agreed = [...inOrder, ...billed(row, BatchID)];
       const given = [
         ...agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : [])),
-        ...states.map(priceOf(BatchID)),
+        ...(isNamed ? [] : states.map(priceOf(BatchID))),
       ];
-      // Whoever gives a discount on the whole bill pays back less for it, too.
+      // Nobody minds who gives less back.
       if (given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given))) continue;
       const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
       throw new Refusal(

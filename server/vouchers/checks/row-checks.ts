@@ -1,4 +1,4 @@
-import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -7,8 +7,10 @@ import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, openLine, takenOf } from '../earlier/open-lines.ts';
+import { soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { refuseOtherNumber, refuseOtherSides } from './number-checks.ts';
+import { whyNothingIsOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { priced, sharesOfCharges } from '../prices/terms.ts';
@@ -31,13 +33,27 @@ export function checkGoodsBack(
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
   if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
   if (!items.some(isBack)) return;
-  // Goods would else be sold at what was paid for them some day, or pass for those of an order that nobody has had yet.
-  const odd = items.find((row) => isBack(row) && (number(row.Qty) > 0 || number(row.RefBillingID)));
+  // Goods would else be sold at what was paid for them some day.
+  const odd = items.find((row) => isBack(row) && number(row.Qty) > 0);
   if (odd)
     throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
   if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
   if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
+  const saved = rowsBefore(before);
+  for (const row of items.filter(isBack))
+    if (!number(row.RefBillingID) && !saved.has(row.BillingID)) refuseUnnamed(context, kind, AccountID, row);
+}
+
+/** What somebody has bought here comes back from its bill. He would else be paid for it once more, or at another price. */
+function refuseUnnamed(context: Context, kind: VoucherKind, party: number, { ProductID, BatchID, ProductName }: BDDTO) {
+  const [line] = soldLines(context, kind, party, { ProductID, BatchID });
+  if (line)
+    throw new Refusal(
+      `"${ProductName}" was sold by the bill ${line.FullNo}. Delete the row and take it back anew: it then comes from its bill.`,
+    );
+  const problem = whyNothingIsOut(context, party, { ProductID, BatchID });
+  if (problem) throw new Refusal(problem);
 }
 
 /** Amounts and taxes follow from the rows, as they would be reckoned here. */
@@ -67,7 +83,8 @@ export function checkAmounts(
       throw new Refusal('The charges are not shared by the rows. Please check the voucher.');
     const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
     // Goods go back at the tax at which they came.
-    const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
+    const came =
+      (isReturn(kind) || isOn(row.IsReturn)) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
     const isTaxed = [{ GSTRate, Tax3Rate }, ...came, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
       (given) => number(given.GSTRate) === number(row.GSTRate) && cessOf(given) === cessOf(row),
     );
@@ -84,7 +101,7 @@ function refuseMissing({ items }: Voucher, context: Context, before?: VoucherBef
   for (const { BillingID, ProductID, ProductName } of rowsBefore(before).values()) {
     const taken = takenOf(context, BillingID!);
     const row = rows.get(BillingID);
-    if (taken && (row?.ProductID !== ProductID || number(row?.Qty) < taken))
+    if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < taken))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
   }
 }
@@ -98,7 +115,9 @@ function refuseTaken(
 ) {
   const { row, Pending, PendingFree } = line;
   const isOwned = line.kind.name === 'Stock Inward' && !line.kind.unbilled;
-  if (!follows(kind, line.kind) || isOwned) throw new Refusal(`A ${kind.type} cannot go on with a ${line.kind.type}.`);
+  const comesBack = !!kind.pos && own.every((back) => isOn(back.IsReturn));
+  const fits = comesBack ? line.kind.type === 'Sale' && number(row.Qty) > 0 : follows(kind, line.kind) && !isOwned;
+  if (!fits) throw new Refusal(`A ${kind.type} cannot go on with a ${line.kind.type}.`);
   // Goods that left with a note could else be billed as cheaper ones.
   const other = own.find(({ ProductID }) => ProductID !== row.ProductID);
   if (other)
@@ -106,12 +125,13 @@ function refuseTaken(
       `"${other.ProductName}" cannot go on with "${row.ProductName}". Delete the row, and add it anew.`,
     );
   // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
-  const isBound = line.kind.unbilled || isReturn(kind);
-  if (isBound && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-  if (isBound && sum(own, 'Free', 4) > PendingFree)
+  const isBound = line.kind.unbilled || isReturn(kind) || comesBack;
+  const quantity = Math.abs(quantityOf(own));
+  if (isBound && quantity > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+  if (isBound && Math.abs(sum(own, 'Free', 4)) > PendingFree)
     throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
   // Nobody means to bill again what somebody else has billed a moment ago.
-  if (Pending <= 0 && quantityOf(own) > quantityOf(had))
+  if (Pending <= 0 && quantity > Math.abs(quantityOf(had)))
     throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
 }
 

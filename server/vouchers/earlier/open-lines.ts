@@ -1,24 +1,44 @@
-import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { VoucherType } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
-import { daysBetween, dayText, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
-import { type Currency, readTyped, rowIn } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
-/** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
-const openLines = `
-  SELECT items.BillingID, items.VouID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
+/**
+ * What is left of a line after all vouchers that took from it; `except` is the voucher in hand. At the counter goods come back in
+ * rows below zero, which take as much. Whoever looks for goods or a party says from which table on.
+ */
+export const openLinesIn = (tables: string): string => `
+  SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
     round(items.Qty - coalesce((
-      SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
+      SELECT sum(abs(taken.Qty)) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
-  FROM items JOIN vouchers USING (VouID)
+  FROM ${tables}
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
+
+const openLines = openLinesIn('items JOIN vouchers USING (VouID)');
+
+/** A line as `openLinesIn` finds it. */
+export interface OpenRow {
+  BillingID: number;
+  VouID: number;
+  ProductID: number;
+  LocationID: number;
+  VoucherType: string;
+  VoucherTypeID: number;
+  FullNo: string;
+  VouDate: string;
+  /** The taxation of its document. */
+  taxation: number;
+  Pending: number;
+  /** The row itself, as it is stored. */
+  data: string;
+}
 
 /** How many of the product's first unit one of a line's own unit holds. */
 export const holds = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
@@ -27,48 +47,17 @@ export const holds = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
 const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
   OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
 
-/**
- * The open lines of a party that a voucher of this kind can take, oldest first. For a return these are the goods of this
- * and the last year that have not come back, the last ones first. Their rates are told in the currency of that voucher.
- */
-export function pendingLines(context: Context, kind: VoucherKind, party: number, currency: Currency): Data[] {
-  const { database, store, place } = context;
-  const { takesFrom: types = [] } = kind;
-  if (!types.length || !party) return [];
-  const [since, order] = isReturn(kind) ? [`${yearOf(today()) - 1}-04-01`, 'DESC'] : ['', 'ASC'];
-  return database
+/** The open lines of orders, notes and the like of a party that a bill can take, oldest first. */
+export const linesToBill = (context: Context, types: readonly VoucherType[], party: number): OpenRow[] =>
+  context.database
     .prepare(
       // Without the sign the orders of all parties would be read, to find those of one.
-      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party
+           AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
            AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
-       WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, VouID ${order}, BillingID`,
+       WHERE Pending > 0 ORDER BY VouDate, VouID, BillingID`,
     )
-    .all({ except: 0, company: place.CompanyID, party, since })
-    .map((line, index) => {
-      const { ProductID, ProductCode, ProductName, BatchName, Rate, Qty } = rowIn(
-        store,
-        readTyped(line.data),
-        currency,
-      );
-      const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
-      return {
-        SNo: index + 1,
-        BillingID,
-        VoucherType,
-        DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
-        VouDate: dayText(VouDate),
-        OD: daysBetween(VouDate, today()),
-        ProductID,
-        ProductCode,
-        ProductName,
-        BatchName,
-        Rate,
-        Qty,
-        Pending,
-        ImportQty: 0,
-      };
-    });
-}
+    .all({ except: 0, company: context.place.CompanyID, party }) as unknown as OpenRow[];
 
 /** The invoices whose goods a return takes back. */
 export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
@@ -102,7 +91,7 @@ export function findLine({ database, store, place }: Context, billingID: unknown
   const untaxed = line.taxation === underLut;
   const given = database
     .prepare(
-      `SELECT coalesce(sum(items.data ->> '$.Free'), 0) AS free FROM items JOIN vouchers USING (VouID)
+      `SELECT coalesce(sum(abs(items.data ->> '$.Free')), 0) AS free FROM items JOIN vouchers USING (VouID)
        WHERE RefBillingID = ? AND NOT IsCancelled AND VouID <> ?`,
     )
     .get(number(billingID), except)!;
@@ -137,7 +126,7 @@ export const takenOf = ({ database }: Context, billingID: unknown): number =>
   Number(
     database
       .prepare(
-        `SELECT round(coalesce(sum(Qty), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
+        `SELECT round(coalesce(sum(abs(Qty)), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
          WHERE RefBillingID = ? AND NOT IsCancelled`,
       )
       .get(number(billingID))!.taken,

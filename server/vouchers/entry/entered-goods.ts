@@ -11,6 +11,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { unitOf } from '../../masters/goods/units.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { ledgerOfParty } from '../form/party.ts';
+import { taxedAs } from '../form/goods-back.ts';
 import { productRow } from '../form/product-rows.ts';
 import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
 import { priced, termsOf } from '../prices/terms.ts';
@@ -41,7 +42,11 @@ export function enteredGoods(
   if (isRemaking(kind)) checkRemaking(kind, told);
   const saved = rowsBefore(before);
   const { rows: named, ids } = withIDs(context, told, before);
-  const rows = named.map((row) => ({ ...row, Conversion: conversionOf(context, row, saved.get(row.BillingID)) }));
+  const rows = named.map((row) => ({
+    ...row,
+    Conversion: conversionOf(context, row, saved.get(row.BillingID)),
+    TaxedAs: taxBack(context, row),
+  }));
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } }, [], head.sides);
   const complete = completion(context, head, terms, saved);
   const isHolder = context.caller.kind === 'Account';
@@ -132,6 +137,10 @@ function conversionOf(context: Context, row: BDDTO, before?: BDDTO): number {
   const known = [before, source].find((other) => isSame(other) && other!.UnitID === row.UnitID);
   return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;
 }
+
+/** Which tax goods bore that come back at the counter from their bill. */
+const taxBack = (context: Context, { IsReturn, RefBillingID }: BDDTO): BDDTO['TaxedAs'] =>
+  isOn(IsReturn) && number(RefBillingID) ? taxedAs(openLine(context, RefBillingID).row) : undefined;
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
 function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: BDDTO | undefined, product: Data) {

@@ -12,7 +12,7 @@ import { batchesTaken } from '../form/rows-taken-over.ts';
 import { pricesBeside } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
-import { hasMoved } from '../stock/where-goods-lie.ts';
+import { batchesSaid, hasMoved } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
 
@@ -61,7 +61,11 @@ function namedIn(store: Store, row: BDDTO, own: readonly Data[], earlier?: BDDTO
 
 /** The batches and the weight of goods that a note has moved. An edit may bill fewer of them. */
 function takenWith(context: Context, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
-  if (!earlier) return { ...batchesNamed([]), ...batchesTaken(context, { ...row, BillingID: row.RefBillingID }) };
+  if (!earlier)
+    return {
+      ...batchesNamed([]),
+      ...batchesTaken(context, { ...row, BillingID: row.RefBillingID }, batchesSaid(context.store, row)),
+    };
   const part = number(row.Qty) / (number(earlier.Qty) || 1);
   const weights = (['GrossWeight', 'NetWeight'] as const).map((field) => [
     field,

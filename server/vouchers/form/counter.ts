@@ -9,7 +9,6 @@ import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
 import { findCode } from '../batches/scanned-codes.ts';
-import { refunded } from '../prices/last-paid.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
@@ -17,6 +16,7 @@ import { piecesOf } from '../record/sums-of-rows.ts';
 import { usualSource } from '../stock/warehouses-of-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
+import { sourceOf, takesBack, withBack } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
@@ -25,8 +25,12 @@ export interface Bill {
   batches: Data[];
 }
 
-/** A code is on the bill, or the person has to choose one of several batches, or it can't be sold. */
-type Outcome = Bill & ({ product: number } | { choose: number } | { problem: string });
+/**
+ * A code is on the bill, or the person has to choose one of several batches, or one of several bills from which it comes back, or
+ * it can't be sold. `told` is what he shall know of it.
+ */
+type Outcome = Bill &
+  ({ product: number; told?: string } | { choose: number } | { lines: Data[] } | { problem: string });
 
 /** The article and batch that somebody means: those that he has chosen from the list, or what his code stands for. */
 function meant(
@@ -51,43 +55,61 @@ function meant(
  * that was chosen already, with its warehouse and how many leave, stands in the state.
  */
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
-  const { store } = context;
-  const comesBack = state.CmbTypeText === 'RETURN';
+  const comesBack = takesBack(state, kindIn(context, state));
   const found = meant(context, state, comesBack);
   if ('problem' in found) return { ...bill, problem: found.problem };
   const { product, batch } = found;
-  if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
-  const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
+  if (!comesBack) return withSold(context, state, bill, product, batch);
+  refuseExchange(context, number(state.AMDto?.AccountID));
+  const source = sourceOf(context, state, { ProductID: product.ProductID, BatchID: batch?.BatchID }, bill.rows);
+  if ('unknown' in source) return withUnknown(context, state, bill, product, batch);
+  if (!('choice' in source)) return { ...bill, ...source };
+  return { ...bill, rows: withBack(context, state, bill.rows, source.choice, 1), product: product.ProductID };
+}
+
+/** How many of a batch were chosen for an article, or one. */
+const countIn = (state: Data): number => (number(state.BatchID) && number(state.BilledQty)) || 1;
+
+/** Takes back what nobody has ever sold to this customer, such as goods from before the books began, at the price of today. */
+function withUnknown(context: Context, state: Data, bill: Bill, product: Data, batch?: Data): Outcome {
+  const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
+  if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
+  const line = lineFor(context, state, bill.rows, row, batch);
+  const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(state) };
+  const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
+  const told = `No bill here has sold "${product.ProductName}" to this customer. It comes back at the price of today.`;
+  return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID, told };
+}
+
+/** Bills one more of an article, or so many of a batch as were chosen. */
+function withSold(context: Context, state: Data, bill: Bill, product: Data, batch?: Data): Outcome {
+  const { store } = context;
+  const lock = lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
-  const BatchID = batch?.BatchID;
-  const today: BDDTO = productRow(context, state, product.ProductID, { BatchID });
-  const row: BDDTO = { ...today, ...(comesBack && refunded(context, state, { ...today, BatchID })) };
+  const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) {
-    const isHere = comesBack || lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
+    const isHere = lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
     return isHere
       ? { ...bill, choose: product.ProductID }
       : { ...bill, problem: `No batch of "${product.ProductName}" that can be sold is in stock here.` };
   }
 
   const line = lineFor(context, state, bill.rows, row, batch);
-  const count = (number(state.BatchID) && number(state.BilledQty)) || 1;
-  // What comes back goes where the bill says.
-  const isDivided = !!row.EnableBatchPopup && !comesBack;
-  const counted: BDDTO = {
-    ...line,
-    EnableBatchPopup: isDivided,
-    Qty: number(line.Qty) + (comesBack ? -count : count),
-  };
+  const count = countIn(state);
+  const isDivided = !!row.EnableBatchPopup;
+  const counted: BDDTO = { ...line, EnableBatchPopup: isDivided, Qty: number(line.Qty) + count };
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
   const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
-  const own = comesBack && batch ? [counted] : batches.filter((split) => split.BillingID === counted.BillingID);
+  const own = batches.filter((split) => split.BillingID === counted.BillingID);
   const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
-  const isNew = !bill.rows.includes(line);
-  const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));
-  return { rows, batches, product: product.ProductID };
+  return { rows: put(bill.rows, line, weighed), batches, product: product.ProductID };
 }
+
+/** The rows with one in its new state, which may be new itself. */
+const put = (rows: readonly BDDTO[], line: BDDTO, changed: BDDTO): BDDTO[] =>
+  rows.includes(line) ? rows.map((other) => (other === line ? changed : other)) : [...rows, changed];
 
 /** Whoever has a GST number needs a credit note with a number of its own, which names the invoice. */
 export function refuseExchange({ store, place }: Context, buyer: number): void {
@@ -104,7 +126,7 @@ const isFree = (context: Context, state: Data, BatchID: number): boolean =>
  * has chosen from the list stand together where they cost the same, as they do at the desk.
  */
 function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
-  const comesBack = state.CmbTypeText === 'RETURN';
+  const comesBack = takesBack(state, kindIn(context, state));
   const typed = number(state.TxtRateText);
   const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
   const { BatchID = 0, BatchName = '' } = batch ?? {};

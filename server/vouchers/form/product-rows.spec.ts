@@ -118,7 +118,12 @@ test('a scanned article does not join those that left with a delivery note', asy
 test('a copy of a counter bill has what was brought back on it', async () => {
   // What a registered buyer brings back needs a credit note.
   const state = begin('Counter Sale', { IsPOSMode: true, AMDto: { AccountID: 111 } });
-  const rows = [await fill(state, {}), { ...(await fill(state, { Qty: -1, IsReturn: true })), SNo: 2 }];
+  const article = { ...store.get('Product', bulb), ProductID: 0, ProductName: 'Torch', AliasName: 'TORCH' };
+  const { ProductID } = store.put('Product', article);
+  expect((await save(state, [await fill(state, { ProductID, Qty: 2 })])).Message).toBe('');
+  const back = { ...state, CmbTypeText: 'RETURN', TxtProductCodeText: 'TORCH' };
+  const BDListJSON = [await fill(state, {})];
+  const { BDCombo: rows } = await ask('POSSelectProduct', { VVDTO: back, BDListJSON, BatchInwardJSON: [] });
   const { Message, Transaction } = await save(state, rows);
   expect(Message).toBe('');
   const copy = { ...begin('Counter Sale'), ImportMode: true, CopyMode: true, TDTO: { VouID: Transaction.VouID } };

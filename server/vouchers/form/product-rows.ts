@@ -7,7 +7,6 @@ import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { detailsAt, insideRate, productsAt, seesCosts } from '../../masters/goods/products.ts';
 import { unitNames, unitOf } from '../../masters/goods/units.ts';
-import { refunded } from '../prices/last-paid.ts';
 import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
@@ -88,9 +87,5 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
   const rate = isRemaking(kindIn(context, state))
     ? { Rate: seesCosts(context) ? CostRate : 0 }
     : rateFor(context, state, product, row);
-  const priced = { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
-  // Goods that come back at the counter are worth no more by the box.
-  return isOn(row.IsReturn)
-    ? { ...priced, ...refunded(context, state, { ...row, ...priced }), IsRateTyped: true }
-    : priced;
+  return { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
 }

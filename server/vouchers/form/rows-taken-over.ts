@@ -11,7 +11,7 @@ import { unitNames } from '../../masters/goods/units.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine } from '../earlier/open-lines.ts';
-import { keptOf, refunded } from '../prices/last-paid.ts';
+import { keptOf } from '../prices/last-paid.ts';
 import { withPrices } from '../prices/price-lists.ts';
 import { rateFor } from '../prices/rates.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
@@ -21,20 +21,8 @@ import { movedBy, piecesOf, taxFactor, taxRateOf } from '../record/sums-of-rows.
 import type { StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
+import { backOnce } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
-
-/**
- * A row of goods that came back before somebody said whose they are. As much is given back for them, whatever discounts this
- * party has on the whole bill, and no more than it paid itself.
- */
-export function backFrom(context: Context, before: Data, state: Data, row: BDDTO): BDDTO {
-  const product = context.store.get('Product', row.ProductID);
-  if (!isOn(row.IsReturn) || number(row.RefBillingID) || !product) return row;
-  const today = { ...row, ...rateFor(context, state, product, row) };
-  const paid = { ...today, ...refunded(context, state, today) };
-  const same = roundTo((number(row.Rate) * keptOf(before.BMDTO)) / keptOf(state.BMDTO), 4);
-  return { ...row, Rate: Math.min(same, number(paid.Rate)) };
-}
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */
 interface OpenLine {
@@ -73,8 +61,14 @@ const times = (line: BDDTO, factor: number): Data =>
       .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
   );
 
-/** A row of a new voucher that takes over so much of an earlier one's. */
-export function takeOver(context: Context, state: Data, source: OpenLine, quantity: number): Data {
+/** A row of a new voucher that takes over so much of an earlier one's; `batches` are those that somebody has chosen. */
+export function takeOver(
+  context: Context,
+  state: Data,
+  source: OpenLine,
+  quantity: number,
+  batches: readonly number[] = [],
+): Data {
   const { kind, untaxed, Pending, PendingFree } = source;
   const line = priceTaken(context, state, source);
   const { EnableBatchPopup, Source } = productRow(context, state, line.ProductID);
@@ -91,7 +85,7 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
     ...line,
     GrossWeight: part(line.GrossWeight),
     NetWeight: part(line.NetWeight),
-    ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free })),
+    ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free }, batches)),
     ...discountTaken(line, part),
     Qty: quantity,
     Free: free,
@@ -115,9 +109,9 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
 }
 
 /** The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. */
-export function batchesTaken({ database, store }: Context, row: BDDTO): Data {
-  const parts = openParts(database, row.BillingID, piecesOf(row));
-  if (!parts.some(({ BatchID }) => BatchID)) return {};
+export function batchesTaken({ database, store }: Context, row: BDDTO, wanted: readonly number[]): Data {
+  const parts = openParts(database, row.BillingID, piecesOf(row), wanted);
+  if (!row.BatchName && !parts.some(({ BatchID }) => BatchID)) return {};
   const weights = weightsOf(
     store,
     parts.map(({ BatchID, pieces }) => ({ BatchID, Qty: pieces })),
@@ -163,6 +157,8 @@ function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?:
  */
 export function copied(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
   if (!movedBy([row])) return undefined;
+  if (isOn(row.IsReturn) && number(row.RefBillingID))
+    return backOnce(context, state, [], { ...row, BillingID: billingID(context) });
   if (voucher.IsCancelled && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
   const same = taken(context, state, voucher, row);
   // Nobody sees free pieces where the series has no column for them.

@@ -1,4 +1,5 @@
 import type { BDDTO, ItemField } from '../../../src/app/core/records/voucher.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import { roundAlike, roundTo } from '../../../src/app/kit/numbers.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
@@ -19,13 +20,20 @@ export interface Terms {
 const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
 
 /**
+ * Goods that come back over the counter are worth what was paid for them, and take back the tax that they bore. Discounts on the
+ * whole bill are given on what it sells.
+ */
+function termsOfRow({ IsReturn, TaxedAs }: BDDTO, terms: Terms): Terms {
+  if (!isOn(IsReturn)) return terms;
+  const charged = TaxedAs && { taxed: TaxedAs !== 'none', interstate: TaxedAs === 'IGST' };
+  return { ...terms, cashDiscount: 0, specialDiscount: 0, ...charged };
+}
+
+/**
  * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
  */
-export function price(
-  row: BDDTO,
-  { taxed: isTaxed, interstate, inclusive, places = 2, ...bill }: Terms,
-  changed = '',
-): BDDTO {
+export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
+  const { taxed: isTaxed, interstate, inclusive, places = 2, ...bill } = termsOfRow(row, terms);
   // Goods that are brought back are worth what they were sold for.
   const coins = (value: number): number => roundAlike(value, places);
   const quantity = number(row.Qty);

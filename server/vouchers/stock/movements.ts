@@ -5,12 +5,22 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costOfComing } from './goods-in-and-out.ts';
 import { weightsInStock } from './weights-in-stock.ts';
-import { dividedBy, hasMoved, openParts, type Part, partsBack, type PartsOf, targetOf } from './where-goods-lie.ts';
+import {
+  batchesSaid,
+  dividedBy,
+  hasMoved,
+  openParts,
+  type Part,
+  partsBack,
+  type PartsOf,
+  targetOf,
+} from './where-goods-lie.ts';
 import { type Goods, type Worth, worthAt } from './worth.ts';
 
 /**
@@ -120,11 +130,14 @@ function storeRows(
   const costs = new Map<number, number>();
   const sold: Sold[] = [];
   const takenFrom = partsBack(database, voucher);
+  const store = new Store(database);
   rows.forEach((row, index) => {
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
-    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : (takenFrom(row) ?? partsOf(row));
+    const parts = hasGone
+      ? openParts(database, row.RefBillingID, piecesOf(row), batchesSaid(store, row))
+      : (takenFrom(row) ?? partsOf(row));
     const weights = weightsInStock(database, row, parts);
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {

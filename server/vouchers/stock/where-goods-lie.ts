@@ -68,33 +68,52 @@ export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) 
   const settings = voucherSettings(store, voucher.VoucherTypeID);
   const isNamed = isOn(settings.EnableVoucherWiseWarehouseSelection);
   const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
-  const isOpen = ({ LocationID, WarehouseID, BatchID }: Part) =>
-    LocationID === voucher.LocationID && !BatchID && !isOn(store.get('Warehouse', WarehouseID)?.IsInactive);
+  const isOpen = ({ LocationID, WarehouseID }: Part) =>
+    LocationID === voucher.LocationID && !isOn(store.get('Warehouse', WarehouseID)?.IsInactive);
   return (row) => {
-    if (!isReturn(voucher.kind) || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
-    const parts = openParts(database, row.RefBillingID, piecesOf(row));
-    return parts.length && parts.every(isOpen) ? parts : undefined;
+    // At the counter a row below zero takes back what others have sold.
+    const isBack = isReturn(voucher.kind) || isOn(row.IsReturn);
+    if (!isBack || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
+    const pieces = piecesOf(row);
+    const BatchID = batchIn(row.BatchID);
+    const parts = openParts(database, row.RefBillingID, Math.abs(pieces), [BatchID]);
+    if (!parts.length || !parts.every((part) => isOpen(part) && part.BatchID === BatchID)) return undefined;
+    return parts.map((part) => ({ ...part, pieces: Math.sign(pieces) * part.pieces }));
   };
 }
 
 /**
- * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. What
- * others took of it before is left out. Of several rings those come first that can go back: bought ones that still lie there, and
- * sold ones that do not.
+ * What is left of an earlier row after all that others took of it, by place and batch; `except` is the voucher in hand. Those
+ * batches come first that can go back: bought ones that still lie there, and sold ones that do not.
  */
-export function openParts(database: DatabaseSync, row: unknown, pieces: number): Part[] {
-  const open = database
+export const partsLeft = (database: DatabaseSync, row: unknown, except = 0): Part[] =>
+  database
     .prepare(
-      `SELECT LocationID, WarehouseID, BatchID, sum(max(abs(Owned), QtyIn + QtyOut)) - coalesce((
+      `SELECT LocationID, WarehouseID, BatchID, round(sum(max(abs(Owned), QtyIn + QtyOut)) - coalesce((
          SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
-         WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
-           AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
+         WHERE items.RefBillingID = ?1 AND taken.VouID <> ?2 AND taken.LocationID = movements.LocationID
+           AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0), 4) AS pieces
        FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID
        ORDER BY BatchID > 0 AND (sum(QtyIn) > 0) <> EXISTS (
          SELECT 1 FROM lying WHERE lying.CompanyID = movements.CompanyID AND lying.ProductID = movements.ProductID
            AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
     )
-    .all(number(row)) as unknown as Part[];
+    .all(number(row), except) as unknown as Part[];
+
+/**
+ * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. Those of
+ * the `wanted` batches come first: somebody has said which they are.
+ */
+export function openParts(
+  database: DatabaseSync,
+  row: unknown,
+  pieces: number,
+  wanted: readonly unknown[] = [],
+): Part[] {
+  const first = new Set(wanted.map(batchIn));
+  const open = partsLeft(database, row).toSorted(
+    (one, other) => Number(first.has(other.BatchID)) - Number(first.has(one.BatchID)),
+  );
   let left = pieces;
   const parts = open.flatMap((part) => {
     const taken = Math.min(left, Math.max(0, part.pieces));
@@ -103,6 +122,15 @@ export function openParts(database: DatabaseSync, row: unknown, pieces: number):
   });
   // Somebody may have changed the row since; the goods are owned all the same.
   return left && open.length ? [...parts, { ...open[0], pieces: left }] : parts;
+}
+
+/** The batches that a row names: one by its id, several by their names. */
+export function batchesSaid(store: Store, { ProductID, BatchID, BatchName }: Data): number[] {
+  if (number(BatchID)) return [batchIn(BatchID)];
+  const names = BatchName ? String(BatchName).split(', ') : [];
+  return names.flatMap((name) =>
+    store.namesakes('Batch', name).flatMap((batch): number[] => (batch.ProductID === ProductID ? [batch.BatchID] : [])),
+  );
 }
 
 /** So many pieces of a batch that lie in one warehouse. */

@@ -33,6 +33,8 @@ const presets = () => ({
   ExpensesCombo: [] as Data[],
   /** What the party has paid in advance for some of the rows. */
   Deposits: [] as Deposit[],
+  /** Lines from which goods can have come that somebody brings back: he has yet to say from which. */
+  SoldLines: [] as Data[],
 
   // The server's numbers for the columns of the item, journal and expense grids.
   ...zero(`

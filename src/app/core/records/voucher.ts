@@ -244,6 +244,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   SalesValue?: number;
   /** Goods that come back on the bill of others. */
   IsReturn?: boolean;
+  /** Which tax was charged for them, where that is known. They take back the same, whatever this bill bears. */
+  TaxedAs?: 'IGST' | 'GST' | 'none';
 
   /** The rows of a GST journal hold amounts under a tax. */
   ReferenceDetails?: string;

@@ -105,6 +105,10 @@ export class VoucherCounter {
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
     form.stock.takeMore();
+    const lines = form.VVDTO.SoldLines ?? [];
+    form.VVDTO.SoldLines = [];
+    // Which of his bills somebody brings his goods back from decides what he gets for them.
+    if (lines.length && !(await form.loading.choosePending(lines))) return `${code} is not on the bill.`;
     this.latest = form.rows.filled().find((row) => row.Qty !== before.get(row.BillingID)) ?? this.latest;
     if (this.latest) form.showRow(this.latest);
     const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;

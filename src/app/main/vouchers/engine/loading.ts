@@ -241,22 +241,29 @@ export class VoucherLoading {
    */
   private async takePending(lines: Data[]): Promise<void> {
     const { form } = this;
-    const { VVDTO: state, BDList } = form;
     const next = form.keys.next();
     const isExpected = /^\d$/.test(next ?? '');
     if (next && !isExpected && !isReturn(form.kind)) {
       const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
       return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
     }
-    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList, isExpected });
-    if (!taken) return;
+    if (!(await this.choosePending(lines, isExpected))) return;
+    // The Enter that ended the dialog was the one that leads from the party to the rows.
+    if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
+  }
+
+  /** Asks how much of some earlier lines comes into this voucher. Answers whether anything was decided. */
+  async choosePending(lines: Data[], isExpected = false): Promise<boolean> {
+    const { form } = this;
+    const { VVDTO: state, BDList: rows } = form;
+    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows, isExpected });
+    if (!taken) return false;
     Object.assign(form.VVDTO, bare(taken.state));
     form.rows.replace(taken.rows);
     form.BatchList = [...form.BatchList, ...taken.batches];
     form.rows.changed();
     form.offerRow();
-    // The Enter that ended the dialog was the one that leads from the party to the rows.
-    if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
+    return true;
   }
 
   /** The addresses among which the person can choose. */

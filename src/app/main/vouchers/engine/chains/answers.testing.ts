@@ -77,14 +77,15 @@ export function answers(
     pending: async ({ state, lines, rows }) => {
       if (!takesOver) return undefined;
       // The newest document is the one of this chain. What comes back in part comes from its last lines.
-      const last = lines.toSorted((one, other) => one.BillingID - other.BillingID).at(-1)!;
+      const newest = lines.toSorted((one, other) => other.BillingID - one.BillingID);
       let rest = pieces;
-      const taken = lines.toReversed().map((line) => {
-        const ImportQty = line.DocNo === last.DocNo ? Math.min(rest, line.Pending) : 0;
+      const taken = newest.map((line): Data => {
+        const ImportQty = line.DocNo === newest[0].DocNo ? Math.min(rest, line.Pending) : 0;
         rest -= ImportQty;
         return { ...line, ImportQty };
       });
-      const done = await ask(service.PendingItemsValidateAndProceed(state, taken.toReversed(), rows));
+      const told = taken.toSorted((one, other) => one.SNo - other.SNo);
+      const done = await ask(service.PendingItemsValidateAndProceed(state, told, rows));
       return done && { rows: done.BDCombo, state: done.VVDTO, batches: done.BatchCombo };
     },
     batches: (question) =>

@@ -1,0 +1,63 @@
+import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { daysBetween, dayText, today } from '../../basics/time.ts';
+import { number, only } from '../../basics/values.ts';
+import { type Currency, readTyped, rowIn } from '../record/currency.ts';
+import { partsLeft } from '../stock/where-goods-lie.ts';
+import { linesToBill, type OpenRow } from './open-lines.ts';
+import { soldLines } from './sold-lines.ts';
+
+/**
+ * The open lines of a party that a voucher of this kind can take, as somebody chooses from them. Goods in several batches have a line
+ * for each: of three telephones only one may be dead.
+ */
+export function pendingLines(context: Context, kind: VoucherKind, party: number, currency: Currency): Data[] {
+  if (!kind.takesFrom || !party) return [];
+  const lines = isReturn(kind) ? soldLines(context, kind, party) : linesToBill(context, kind.takesFrom, party);
+  return numbered(
+    lines.flatMap((line) => partsOf(context, line).map((part) => toldLine(context, line, part, currency))),
+  );
+}
+
+export const numbered = (lines: readonly Data[]): Data[] => lines.map((line, index) => ({ ...line, SNo: index + 1 }));
+
+/** So much of a line, in its own unit, that is of one batch. Goods that are not kept in batches have 0 there. */
+export interface LinePart {
+  BatchID: number;
+  open: number;
+}
+
+/** How a line is divided over batches. Free pieces lie among the others, and come along with them. */
+export function partsOf({ database }: Context, { BillingID, Pending, data }: OpenRow, except = 0): LinePart[] {
+  const left = new Map<number, number>();
+  for (const { BatchID, pieces } of partsLeft(database, BillingID, except))
+    if (pieces > 0) left.set(BatchID, (left.get(BatchID) ?? 0) + pieces);
+  if (![...left.keys()].some(Boolean)) return [{ BatchID: 0, open: Pending }];
+  const holds = number(readTyped(data).Conversion) || 1;
+  let rest = Pending;
+  return [...left].flatMap(([BatchID, pieces]) => {
+    const open = Math.min(rest, roundTo(pieces / holds, 4));
+    rest = roundTo(rest - open, 4);
+    return open > 0 ? [{ BatchID: BatchID || withoutBatch.BatchID, open }] : [];
+  });
+}
+
+/** A line as the dialog tells it, with its rate in the currency of the voucher in hand. */
+export function toldLine({ store }: Context, line: OpenRow, { BatchID, open }: LinePart, currency: Currency): Data {
+  const row = rowIn(store, readTyped(line.data), currency);
+  const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate } = line;
+  return {
+    ...only('ProductID ProductCode ProductName BatchName Rate Qty', row),
+    ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
+    BillingID,
+    VoucherType,
+    DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
+    VouDate: dayText(VouDate),
+    OD: daysBetween(VouDate, today()),
+    Pending: open,
+    ImportQty: 0,
+  };
+}

@@ -1,0 +1,138 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { startClerk, type Typed } from '../../testing/clerk.ts';
+
+const { ask, database, one, save, stock, store, type, stop } = await startClerk();
+afterAll(stop);
+
+/** Goods that nobody has traded before, sold to somebody who is new as well. */
+let count = 0;
+function fresh(more: Data = {}): { ProductID: number; code: string; customer: number } {
+  const code = `NEW-${++count}`;
+  const own = { ProductID: 0, ProductName: `Kettle ${count}`, AliasName: code, ...more };
+  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ...own });
+  const { AccountID } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22, IsBillwiseOn: true });
+  return { ProductID, code, customer: AccountID };
+}
+const lineOf = (VouID: number) => one(`SELECT BillingID FROM items WHERE VouID = ${VouID}`);
+
+/** Scans what somebody brings back; he says from which lines, where he is asked. */
+async function scanBack(party: number, code: string, chosen: (lines: Data[]) => Data[] = () => []): Promise<Data> {
+  const { VVDTO } = await type('Counter Sale', party, {});
+  const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: code };
+  const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+  const { SoldLines = [], ErrorMessage, POSAlertMessage } = scanned.VVDTO;
+  const ListOfRData = chosen(SoldLines);
+  const { BDCombo } = ListOfRData.length
+    ? await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: [] })
+    : scanned;
+  return { state, rows: BDCombo, lines: SoldLines, problem: ErrorMessage, told: POSAlertMessage };
+}
+
+/** Pays back what was scanned. */
+async function payBack({ state, rows }: Data): Promise<Data> {
+  const Amount = Math.round(sum(rows, 'NetAmount'));
+  return ask('SaveVoucher', { VVDTO: { ...state, TDTO: { ...state.TDTO, Amount } }, BDList: rows });
+}
+const worth = ({ rows }: Data) => sum(rows, 'NetAmount');
+
+test.each<[what: string, series: string, typed: Omit<Typed, 'goods'>, row: Data, paid: number]>([
+  ['the price of that day', 'Counter Sale', {}, { Rate: 50 }, 59],
+  ['the discount of its row', 'GST Invoice', {}, { Rate: 100, DiscountRate: 20 }, 94.4],
+  ['the discounts of the whole bill', 'GST Invoice', { bill: { CDRate: 10, SPDRate: 10 } }, { Rate: 100 }, 95.58],
+  ['rates that held the tax', 'GST Invoice', { details: { Taxation: 1 } }, { Rate: 118 }, 118],
+])('the counter pays back %s, and once', async (_, series, typed, row, paid) => {
+  const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
+  const sold = await save(series, customer, { ...typed, goods: [[ProductID, 2, { ...row, IsRateTyped: true }]] });
+  const back = await scanBack(customer, code);
+  expect(back.rows).toMatchObject([{ Qty: -1, RefBillingID: lineOf(sold) }]);
+  expect(worth(back)).toBeCloseTo(-paid, 1);
+  // Whatever the new bill gives away is given on what it sells.
+  const discount = { ...back.state, BMDTO: { ...back.state.BMDTO, CDRate: 10 } };
+  const { BDCombo } = await ask('CheckCD', { VVDTO: discount, BDListJSON: back.rows });
+  expect(worth({ rows: BDCombo })).toBe(worth(back));
+
+  // Two cashiers pay back the same two pieces.
+  const rows = [{ ...back.rows[0], Qty: -2 }];
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: rows, VVDTO: back.state });
+  const both = { ...back, rows: [{ ...rows[0], ...BDDTO }] };
+  expect([(await payBack(both)).Message, (await payBack(both)).Message]).toEqual([
+    '',
+    expect.stringMatching(/^Only 0 of "Kettle/),
+  ]);
+  expect((await scanBack(customer, code)).problem).toMatch(/has bought have come back\.$/);
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', {
+    VVDTO: (await type('Sales Return', customer, {})).VVDTO,
+    BDJSON: '[]',
+  });
+  expect(ReportData).toEqual([]);
+  expect(await ask('CancelVoucher', { VouID: sold })).toMatch(/already used/);
+  expect(stock(ProductID)).toBe(0);
+});
+
+test('the tax that was charged is taken back, whatever it is today', async () => {
+  const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
+  store.put('Account', { ...store.get('Account', customer), Addresses: [{ State: 'Kerala', Country: 'India' }] });
+  await save('GST Invoice', customer, { goods: [[ProductID, 1, { Rate: 100 }]] });
+  store.put('Account', { ...store.get('Account', customer), Addresses: [{ State: 'Tamil Nadu', Country: 'India' }] });
+  store.put('Product', { ...store.get('Product', ProductID), GSTClassID: 2 });
+  const back = await scanBack(customer, code);
+  expect(back.rows).toMatchObject([{ IGSTAmount: -18, Tax1Amount: 0, NetAmount: -118 }]);
+  expect((await payBack(back)).Message).toBe('');
+});
+
+test('of several bills and batches somebody says which comes back', async () => {
+  const { ProductID, code, customer } = fresh({ ProductType: 'MANUAL TRACKING' });
+  const bought = await type('Purchase', 201, { goods: [[ProductID, 3, { Rate: 50 }]] });
+  const names = ['A', 'B', 'C'].map((letter) => `${letter} of ${code}`);
+  const batches = (rows: Data[]) =>
+    names.map((BatchName) => ({
+      BillingID: rows[0].BillingID,
+      ProductID,
+      BatchID: store.find('Batch', BatchName)?.BatchID,
+      BatchName,
+      Qty: 1,
+      QueryWarehouseID: 1,
+    }));
+  expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON: batches(bought.BDList) })).Message).toBe('');
+  const sold = await type('GST Invoice', customer, { goods: [[ProductID, 3, { Rate: 100 }]] });
+  expect((await ask('SaveVoucher', { ...sold, BatchInwardJSON: batches(sold.BDList) })).Message).toBe('');
+
+  const dead = (lines: Data[]) => lines.filter(({ BatchName }) => BatchName === names[1]);
+  const back = await scanBack(customer, code, (lines) => dead(lines).map((line) => ({ ...line, ImportQty: 1 })));
+  expect([back.lines.length, back.rows[0].BatchName]).toEqual([3, names[1]]);
+  expect((await payBack(back)).Message).toBe('');
+  const lying = () =>
+    database
+      .prepare('SELECT BatchID FROM lying WHERE ProductID = ? AND Qty > 0')
+      .all(ProductID)
+      .map(({ BatchID }) => store.get('Batch', BatchID)!.BatchName);
+  expect(lying()).toEqual([names[1]]);
+
+  // At the desk the next one goes back in the same way.
+  const { VVDTO } = await type('Sales Return', customer, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: Number(line.BatchName === names[2]) }));
+  const taken = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+  taken.VVDTO.TDTO.Amount = Math.round(sum(taken.BDCombo, 'NetAmount'));
+  const body = { VVDTO: taken.VVDTO, BDList: taken.BDCombo, BatchInwardJSON: taken.BatchCombo };
+  expect([ReportData.length, (await ask('SaveVoucher', body)).Message]).toEqual([2, '']);
+  expect(lying().sort()).toEqual([names[1], names[2]]);
+});
+
+test('a stranger gets what a stranger has paid, and the price of today for what was never sold', async () => {
+  const { ProductID, code } = fresh();
+  const unknown = await scanBack(0, code);
+  expect([unknown.rows[0].RefBillingID ?? 0, unknown.told]).toEqual([0, expect.stringMatching(/price of today/)]);
+  await save('Counter Sale', 0, { goods: [[ProductID, 1, { Rate: 100 }]] });
+  await save('Counter Sale', 0, { goods: [[ProductID, 1, { Rate: 20 }]] });
+  const back = await scanBack(0, code, (lines) => [{ ...lines.find(({ Rate }) => Rate === 100)!, ImportQty: 1 }]);
+  expect([back.lines.length, back.rows[0].Rate]).toEqual([2, 100]);
+  expect((await payBack(unknown)).Message).toMatch(/was sold by the bill/);
+
+  // What left with a note has been paid by nobody.
+  const noted = fresh();
+  await save('Delivery Note', noted.customer, { goods: [[noted.ProductID, 1]] });
+  expect((await scanBack(noted.customer, noted.code)).problem).toMatch(/left with the delivery note/);
+});

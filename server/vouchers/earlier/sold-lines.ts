@@ -1,0 +1,135 @@
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
+import { today, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { atOwnLocations } from '../../masters/business/rights.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { typedRowIn } from '../record/stored-rows.ts';
+import { taxRateOf } from '../record/sums-of-rows.ts';
+import { partsLeft } from '../stock/where-goods-lie.ts';
+import { takenOff } from './foot-discounts.ts';
+import { openLinesIn, type OpenRow } from './open-lines.ts';
+
+/*
+ * What somebody has bought and not brought back, or what a supplier has sent and not got back. Whatever goes back names its line
+ * here, so that it is paid back at what was paid, and once.
+ */
+
+/** A line of a bill or note of which something is still out. */
+export interface SoldLine extends OpenRow {
+  row: BDDTO;
+}
+
+/** A product, and the batch of it where that is known. */
+export interface SoldGoods {
+  ProductID?: number;
+  BatchID?: number;
+}
+
+/** Who buys without a name stands for the till. */
+export const buyerIn = ({ store }: Context, party: unknown): number => number(party) || defaultLedgers(store).Cash;
+
+/** Out of which documents goods come back: counters take back what any bill has sold. */
+const sources = (kind: VoucherKind): readonly string[] => (isReturn(kind) ? (kind.takesFrom ?? []) : ['Sale']);
+
+/** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
+const most = 200;
+
+/** Where to look: a customer has few bills, while "Cash" has most of them, and of these few are about one article. */
+function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: number, except: number): OpenRow[] {
+  const isTill = party === defaultLedgers(context.store).Cash && ProductID;
+  const tables = isTill
+    ? 'items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)'
+    : 'vouchers INDEXED BY vouchers_by_party CROSS JOIN items USING (VouID)';
+  const types = sources(kind).map((type) => `'${type}'`);
+  return context.database
+    .prepare(
+      `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
+           AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${types}) AND items.Qty > 0
+           AND ${atOwnLocations(context, 'vouchers.LocationID')} ${ProductID ? `AND items.ProductID = ${ProductID}` : ''}
+         ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
+       WHERE Pending > 0 ${isTill ? `LIMIT ${most}` : ''}`,
+    )
+    .all({
+      except,
+      company: context.place.CompanyID,
+      party,
+      since: `${yearOf(today()) - 1}-04-01`,
+    }) as unknown as OpenRow[];
+}
+
+/**
+ * The lines of what a party bought in this and the last year and has not brought back, newest first; `goods` names some of it.
+ * `kind` is that of the voucher that takes it back, and `except` is its id.
+ */
+export function soldLines(
+  context: Context,
+  kind: VoucherKind,
+  party: unknown,
+  { ProductID, BatchID }: SoldGoods = {},
+  except = 0,
+): SoldLine[] {
+  return linesOf(context, kind, buyerIn(context, party), number(ProductID), except)
+    .sort(
+      (one, other) =>
+        other.VouDate.localeCompare(one.VouDate) || other.VouID - one.VouID || one.BillingID - other.BillingID,
+    )
+    .filter(({ BillingID }) => !(number(BatchID) > 0) || isLeft(context, BillingID, number(BatchID), except))
+    .map((line) => ({ ...line, row: typedRowIn(line.data) }));
+}
+
+const isLeft = ({ database }: Context, BillingID: number, BatchID: number, except: number): boolean =>
+  partsLeft(database, BillingID, except).some((part) => part.BatchID === BatchID && part.pieces > 0);
+
+/** Whether a party has bought some goods in this time at all, also if all of them are back. */
+export const hasBought = (context: Context, party: unknown, { ProductID, BatchID }: SoldGoods): boolean =>
+  !!context.database
+    .prepare(
+      `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
+       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND VoucherType = 'Sale' AND Qty > 0 AND NOT IsCancelled
+         AND VouDate >= ? AND (? <= 0 OR EXISTS (
+           SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND BatchID = ?))
+       LIMIT 1`,
+    )
+    .get(
+      number(ProductID),
+      buyerIn(context, party),
+      context.place.CompanyID,
+      `${yearOf(today()) - 1}-04-01`,
+      number(BatchID),
+      number(BatchID),
+    );
+
+/**
+ * What was paid for one of a line, with and without its tax, in the currency of its bill. All discounts are taken off: its own, those
+ * on the whole bill, and what the foot of the bill took off. Its freight was paid for the way, and so was the tax on that.
+ */
+export function paidForOne(
+  context: Context,
+  { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>,
+): Record<'net' | 'taxable', number> {
+  const off = [...takenOff(context, VouID).values()].reduce((sum, part) => sum + part, 0);
+  const onCharges = (number(row.ExpenseAmount) * taxRateOf(row)) / 100;
+  const kept = Math.max(0, 1 - off) / (number(row.Qty) || 1);
+  return { net: (number(row.NetAmount) - onCharges) * kept, taxable: number(row.TaxableAmount) * kept };
+}
+
+/** Whether it makes no difference which of some lines comes back: the same was paid for each, with the same tax. */
+export function areAlike(context: Context, lines: readonly SoldLine[]): boolean {
+  const worth = (line: SoldLine) => {
+    const { net, taxable } = paidForOne(context, line);
+    const { UnitID, GSTRate, CurrencyID }: Data = line.row;
+    return [
+      net.toFixed(2),
+      taxable.toFixed(2),
+      UnitID,
+      GSTRate,
+      CurrencyID,
+      line.taxation,
+      !!line.row.IGSTAmount,
+    ].join();
+  };
+  return new Set(lines.map(worth)).size <= 1;
+}

@@ -1,0 +1,202 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { number, only } from '../../basics/values.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { taxIncluded } from '../../masters/parties/gst-party.ts';
+import { linesToBill, openLine } from '../earlier/open-lines.ts';
+import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
+import {
+  areAlike,
+  buyerIn,
+  hasBought,
+  paidForOne,
+  type SoldGoods,
+  type SoldLine,
+  soldLines,
+} from '../earlier/sold-lines.ts';
+import { currencyOf, rowIn } from '../record/currency.ts';
+import { kindIn } from '../record/series.ts';
+import { billingID } from '../record/stored-rows.ts';
+import { weightsOfRow } from '../stock/weights-of-rows.ts';
+import { productRow } from './product-rows.ts';
+
+/*
+ * Goods that come back over the counter, in rows below zero. Each names the line of the bill that sold it, and is worth what was
+ * paid there.
+ */
+
+/** Whether the counter takes back what is scanned or chosen now. */
+export const takesBack = (state: Data, kind: VoucherKind): boolean => !!kind.pos && state.CmbTypeText === 'RETURN';
+
+/** What can come back of one line, in one batch where it has any. */
+interface Choice extends LinePart {
+  line: SoldLine;
+}
+
+/** What a party can bring back of some goods, without what the rows of this bill take back already. */
+function choicesOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
+  const except = number(state.TDTO?.VouID);
+  const left = (open: number, here: readonly BDDTO[]) =>
+    roundTo(
+      here.reduce((rest, row) => rest - Math.abs(number(row.Qty)), open),
+      4,
+    );
+  return soldLines(context, kindIn(context, state), state.AMDto?.AccountID, goods, except).flatMap((line) => {
+    const here = rows.filter((row) => row.RefBillingID === line.BillingID);
+    const whole = left(line.Pending, here);
+    return partsOf(context, line, except)
+      .filter(({ BatchID }) => !(number(goods.BatchID) > 0) || BatchID === goods.BatchID)
+      .map(({ BatchID, open }) => {
+        const ofBatch = here.filter((row) => number(row.BatchID) === BatchID);
+        return { line, BatchID, open: Math.min(whole, left(open, ofBatch)) };
+      })
+      .filter(({ open }) => open > 0);
+  });
+}
+
+/** Where goods come from that somebody brings back: one line, several to choose from, or none, for a reason or not. */
+export type Source = { choice: Choice } | { lines: Data[] } | { problem: string } | { unknown: true };
+
+/** Looks for the line that sold some goods. Where it makes no difference to a stranger, the last one is taken. */
+export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Source {
+  const party = buyerIn(context, state.AMDto?.AccountID);
+  const isStranger = party === defaultLedgers(context.store).Cash;
+  const choices = choicesOf(context, state, goods, rows);
+  const lines = choices.map(({ line }) => line);
+  const isSame = isStranger && choices.every(({ BatchID }) => !BatchID) && areAlike(context, lines);
+  if (choices.length === 1 || (choices.length && isSame)) return { choice: choices[0] };
+  if (choices.length) {
+    const currency = currencyOf(context.store, state.TDTO);
+    return { lines: numbered(choices.map(({ line, ...part }) => toldLine(context, line, part, currency))) };
+  }
+  const problem = whyNothingIsOut(context, party, goods);
+  return problem ? { problem } : { unknown: true };
+}
+
+/** Why goods cannot come back that nobody has out; undefined where they were never sold here, and nobody knows their price. */
+export function whyNothingIsOut(context: Context, party: number, goods: SoldGoods): string | undefined {
+  const { store } = context;
+  const isStranger = party === defaultLedgers(store).Cash;
+  const { ProductID, BatchID } = goods;
+  const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
+  const name = `"${store.get('Product', ProductID)?.ProductName}"${batch}`;
+  const noted = isStranger
+    ? undefined
+    : linesToBill(context, ['Sale Challan'], party).find((line) => line.ProductID === ProductID);
+  if (noted)
+    return `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`;
+  if (!hasBought(context, party, goods)) return undefined;
+  return isStranger
+    ? `All ${name} that were sold without a name have come back. Choose the customer who bought it.`
+    : `All ${name} that "${store.get('Account', party)?.AccountName}" has bought have come back.`;
+}
+
+/** Which tax a line bore: that one is taken back, wherever the customer lives now. */
+export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
+  if (number(row.IGSTRate)) return 'IGST';
+  return number(row.Tax1Rate) || number(row.Tax2Rate) || number(row.Tax3Rate) ? 'GST' : 'none';
+};
+
+/** What one of a sold line is worth in a row that takes it back, with the tax where the rates of this bill hold it. */
+export function rateBack(context: Context, state: Data, { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>): number {
+  const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
+  const paid = paidForOne(context, { VouID, row: line });
+  const each = state.BMDDTO?.Taxation === taxIncluded ? paid.net : paid.taxable;
+  // A rate without discounts stays as people know it.
+  const isSame = Math.abs((each - number(line.Rate)) * number(line.Qty)) < 0.006;
+  return isSame ? number(line.Rate) : roundTo(each, 8);
+}
+
+/** A row that takes so much of a sold line back. */
+export function rowBack(
+  context: Context,
+  state: Data,
+  { line, BatchID }: Choice,
+  quantity: number,
+  old?: BDDTO,
+): BDDTO {
+  const { store } = context;
+  const sold = line.row;
+  const batch = BatchID
+    ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName }
+    : { BatchID: 0, BatchName: '' };
+  const row: BDDTO = {
+    ...productRow(context, state, sold.ProductID, { BatchID }),
+    ...only('ProductName ProductCode HSNCode UnitID Unit Conversion GSTRate CessRate SalesRate MRP', sold),
+    Tax3Rate: sold.CessRate ?? sold.Tax3Rate,
+    ...batch,
+    TaxedAs: taxedAs(sold),
+    BillingID: old?.BillingID ?? billingID(context),
+    SNo: old?.SNo,
+    RefBillingID: line.BillingID,
+    IsReturn: true,
+    // Another customer or price list changes nothing of what was paid.
+    IsRateTyped: true,
+    Rate: rateBack(context, state, line),
+    DiscountBy: '',
+    DiscountRate: 0,
+    SchemeBy: '',
+    SchemeRate: 0,
+    Qty: -quantity,
+    Free: 0 - freeWith(context, state, line, quantity),
+    EnableBatchPopup: false,
+    Source: undefined,
+  };
+  return { ...row, ...weightsOfRow(store, row, BatchID ? [row] : []) };
+}
+
+/** Pieces that came free go back with those that were paid: whole ones with each part, and with the last part what is left. */
+function freeWith(context: Context, state: Data, { BillingID, row }: SoldLine, quantity: number): number {
+  if (!number(row.Free)) return 0;
+  const { Pending, PendingFree } = openLine(context, BillingID, number(state.TDTO?.VouID));
+  const share = Math.floor((number(row.Free) * quantity) / (number(row.Qty) || 1));
+  return quantity >= Pending ? PendingFree : Math.min(PendingFree, share);
+}
+
+/** The rows of a bill with so much more of a sold line taken back: on the row that does so already, or on one of its own. */
+export function withBack(context: Context, state: Data, rows: readonly BDDTO[], choice: Choice, count: number) {
+  const known = rows.find(
+    (row) => row.RefBillingID === choice.line.BillingID && number(row.BatchID) === choice.BatchID,
+  );
+  const quantity = roundTo(count + Math.abs(number(known?.Qty)), 4);
+  const row = rowBack(context, state, choice, quantity, known ?? { SNo: rows.length + 1 });
+  return known ? rows.map((other) => (other === known ? row : other)) : [...rows, row];
+}
+
+/** The rows of a bill with what somebody has chosen of the lines that were offered. */
+export function withChosenBack(
+  context: Context,
+  state: Data,
+  rows: readonly BDDTO[],
+  chosen: readonly Data[],
+): BDDTO[] {
+  return chosen.reduce((all: readonly BDDTO[], { BillingID, BatchID, ProductID, ImportQty }) => {
+    const choice = choicesOf(context, state, { ProductID, BatchID }, all).find(
+      ({ line }) => line.BillingID === BillingID,
+    );
+    if (!choice) throw new Refusal('This line is not open for this voucher.');
+    if (ImportQty > choice.open) throw new Refusal(`Only ${choice.open} of "${choice.line.row.ProductName}" are open.`);
+    return withBack(context, state, all, choice, ImportQty);
+  }, rows) as BDDTO[];
+}
+
+/**
+ * A row that takes goods back, after somebody has said whose they are. Where he has bought them by one line, it names that one. What
+ * another customer has bought stays as it is: the person is asked about it.
+ */
+export const backFrom = (context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO): BDDTO =>
+  (isOn(row.IsReturn) && backOnce(context, state, rows, row)) || row;
+
+/** The same goods once more in a row that takes them back, if so many are still out; undefined where they are not. */
+export function backOnce(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO): BDDTO | undefined {
+  const { ProductID, BatchID } = row;
+  const others = rows.filter((other) => other !== row);
+  const own = choicesOf(context, state, { ProductID, BatchID }, others);
+  const fitting = own.filter(({ line, open }) => open >= Math.abs(number(row.Qty)) && line.row.UnitID === row.UnitID);
+  const choice =
+    fitting.find(({ line }) => line.BillingID === row.RefBillingID) ?? (fitting.length === 1 ? fitting[0] : undefined);
+  return choice ? rowBack(context, state, choice, Math.abs(number(row.Qty)), row) : undefined;
+}
