@@ -12,6 +12,8 @@ import { paidFor } from '../stock/movements.ts';
 interface Posting {
   AccountID: number;
   amount: number;
+  /** The account on its other side, where that is known. */
+  ContraID?: number;
 }
 
 /** The stat type of tax that the buyer owes in the seller's place. */
@@ -53,8 +55,8 @@ function ofItems(voucher: Voucher): Posting[] {
   // Where no account takes the money, none has moved: the party owes it still, or its credit notes pay.
   const money = payments.filter((payment) => payment.AccountID && payment.AccountID !== AccountID);
   const paid = money.flatMap((payment) => [
-    { AccountID: payment.AccountID, amount: number(payment.Amount) },
-    { AccountID, amount: -payment.Amount },
+    { AccountID: payment.AccountID, amount: number(payment.Amount), ContraID: AccountID },
+    { AccountID, amount: -payment.Amount, ContraID: payment.AccountID },
   ]);
   // Who pays by a card may pay for that too.
   const charged = payments.flatMap((payment) => [
@@ -109,7 +111,7 @@ const sides: Record<VoucherKind['rows'], (voucher: Voucher) => Posting[]> = {
 
 /** Both sides of a voucher in the ledger, which come to nothing together. */
 export const postingsOf = (voucher: Voucher): Posting[] =>
-  sides[voucher.kind.rows](voucher).map(({ AccountID, amount }) => ({ AccountID, amount: roundTo(amount, 2) }));
+  sides[voucher.kind.rows](voucher).map((side) => ({ ...side, amount: roundTo(side.amount, 2) }));
 
 /** A party whose bills are followed: what it owes by a voucher, and which bills that settles. */
 interface Debt {

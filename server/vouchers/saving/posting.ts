@@ -200,15 +200,15 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
   )
     throw new Error(`${voucher.kind.type} ${voucher.VouNo}: debits and credits differ`);
   const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
-  for (const { AccountID, amount } of postings) {
+  for (const { AccountID, amount, ContraID } of postings) {
     // A party that pays at once stands on both sides, but never against itself.
-    const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID);
+    const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID)?.AccountID;
     insert.run(
       id,
       voucher.EntryDate ?? voucher.VouDate,
       voucher.CompanyID,
       AccountID,
-      contra?.AccountID ?? 0,
+      ContraID ?? contra ?? 0,
       Math.max(0, amount),
       Math.max(0, -amount),
     );
