@@ -11,6 +11,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { unbilledWorth } from '../earlier/open-lines.ts';
 import { openBills } from '../money/bills.ts';
 import { postingsOf } from '../money/double-entry.ts';
+import { isWantedInCash } from '../money/payments.ts';
 import { inBooks } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -105,7 +106,7 @@ const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): bool
 /** What to tell somebody who has just chosen this party for a voucher. */
 export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: Data): string {
   refuseStranger(context, kind, account);
-  const credit = BMDTO?.BillType === 'CASH' ? undefined : { owed: 0, except: number(TDTO?.VouID) };
+  const credit = isWantedInCash({ BMDTO }) ? undefined : { owed: 0, except: number(TDTO?.VouID) };
   return gives(kind) ? textOf(warnings(context, account, credit, true)) : '';
 }
 

@@ -1,9 +1,12 @@
+import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { type JudgedVoucher, type RuleName, voucherRules } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
+import { howPaid, paidNow } from '../money/how-paid.ts';
+import type { PaidBy } from '../money/modes-of-bills.ts';
 import { offeredModes } from '../money/payments.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
@@ -70,7 +73,9 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Vo
   const other = paid.find((row) => !offered.some((mode) => mode.ModeOfPaymentID === row.ModeOfPaymentID));
   // An advance says by itself how it can be paid.
   refuse(other && !kind.advance, `"${other?.ModeOfPaymentName}" is not taken in vouchers of this series.`);
-  const isCash = ({ BMDTO, BMPList }: Data) => BMDTO?.BillType === 'CASH' && !BMPList?.length;
-  const isFresh = kind.ledger && isCash(records) && !(before && isCash(before.records));
-  refuse(isFresh && isOn(series.BlockCashModeOfPayments), 'Cash is not taken in vouchers of this series.');
+  if (!kind.ledger || !isOn(series.BlockCashModeOfPayments)) return;
+  const isCash = ({ type }: PaidBy) => type === PaymentTypes.CASH;
+  const wasCash = before && howPaid(context.database, [before.VouID]).get(before.VouID)!.modes.some(isCash);
+  const takesCash = !wasCash && paidNow(context.database, voucher).some(isCash);
+  refuse(takesCash, 'Cash is not taken in vouchers of this series.');
 }

@@ -6,6 +6,7 @@ import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { demand, may, type Right } from '../../masters/business/rights.ts';
 import { personOf, scopeOf } from '../../masters/business/roles.ts';
 import { madeFrom } from '../earlier/open-lines.ts';
+import { howPaid } from '../money/how-paid.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { stored } from '../record/stored-vouchers.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -15,14 +16,11 @@ import type { StoredVoucher, Voucher, VoucherBefore } from '../record/voucher.ts
  * The paper of a bill that was paid on the spot, or of a receipt, is all that tells what somebody took. Once it is printed, only
  * those change or delete it who may cancel it. What a customer still owes stands in his ledger, where he sees it.
  */
-function refusePrinted(context: Context, { PrintCount, kind, records, AccountID }: StoredVoucher): void {
-  const { BMDTO, BMPList = [] } = records;
+function refusePrinted(context: Context, { VouID, PrintCount, kind }: StoredVoucher): void {
   const isReceipt = kind.name === 'Receipt';
-  // A bill for "Cash" is paid, whatever its type: there is no customer who would owe it.
-  const isOwed = BMDTO?.BillType !== 'CASH' && !isMoney(context.store.get('Account', AccountID) ?? {});
-  const isPaid = !isOwed || BMPList.some((payment) => payment.AccountID);
-  const tookMoney = isReceipt || (kind.trade === 'sells' && kind.ledger && isPaid);
-  if (!PrintCount || !tookMoney || may(context, 'CanCancel', ...kind.screens)) return;
+  const isSale = kind.trade === 'sells' && kind.ledger;
+  if (!PrintCount || !(isReceipt || isSale) || may(context, 'CanCancel', ...kind.screens)) return;
+  if (isSale && !howPaid(context.database, [VouID]).get(VouID)!.modes.length) return;
   throw new Refusal(
     isReceipt
       ? 'This receipt is printed. Somebody who may cancel it can change it.'

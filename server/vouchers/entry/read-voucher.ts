@@ -9,7 +9,7 @@ import { number } from '../../basics/values.ts';
 import { defaultLedgers, setup } from '../../masters/business/settings.ts';
 import { leftOf } from '../money/advances.ts';
 import { dueDay } from '../money/bills.ts';
-import { asKept, paidByNotes, paymentsOf } from '../money/payments.ts';
+import { asKept, isWantedInCash, paidByNotes, paymentsOf } from '../money/payments.ts';
 import { refuseLong, rowsOf } from '../record/requests.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -48,7 +48,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const defaults = defaultLedgers(store);
   const IsExchanged = isExchanged(kind, AccountID, setup(store).Company);
   const isPaid = kind.ledger && !IsExchanged;
-  const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
+  const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
   const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
   return {
     VoucherTypeID,

@@ -37,7 +37,7 @@ async function billedOrder(account: number, typed: Data): Promise<number> {
 
 /** What is told of a bill, without what is nothing. */
 function told(VouID: number): Data {
-  const { modes, open, ...parts } = howPaid(database, [VouID]).get(VouID)!;
+  const { modes, ways: _, open, ...parts } = howPaid(database, [VouID]).get(VouID)!;
   return { modes: Object.fromEntries(modes.map(({ name, amount }) => [name, amount])), ...parts, open };
 }
 const parts = (modes: Data, more: Data = {}): Data => ({

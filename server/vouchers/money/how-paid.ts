@@ -1,22 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
-import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { Store } from '../../basics/store.ts';
-import { number } from '../../basics/values.ts';
-import { moneyGroups } from '../../masters/business/program-ledgers.ts';
+import { inBooks } from '../record/currency.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { postingsOf } from './double-entry.ts';
+import { modesOf, type PaidBy, type Told } from './modes-of-bills.ts';
 import { openToday } from './open-today.ts';
 import { unfollowedShares } from './unfollowed-bills.ts';
-
-/** Money that a bill brought or took, by the mode that was chosen for it. */
-export interface PaidBy {
-  /** 0 where the money went to an account that no mode leads to. */
-  ModeOfPaymentID: number;
-  name: string;
-  AccountID: number;
-  amount: number;
-}
 
 /**
  * How a bill was paid, in the money of the books. Whatever comes to the business is above zero, and what it gives or owes is
@@ -29,6 +20,8 @@ export interface Paid {
   advance: number;
   /** Given or taken as credit for goods that came back. */
   exchanged: number;
+  /** What was not paid by an advance, by mode: money, goods in exchange and what stayed owed. Lists have a column for each. */
+  readonly ways: PaidBy[];
   /** What the party still owed after the bill was saved. */
   credit: number;
   /** What the party owes of it today, later receipts and returns taken off. */
@@ -52,12 +45,11 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
     .all(ids)
     .map((head): Data => ({ ...head, payments: JSON.parse(String(head.payments ?? '[]')) ?? [] }));
   const modes = modesOf(database);
-  const paidTo = heads.flatMap(({ payments }) => payments.map(({ AccountID }: Data) => number(AccountID)));
-  const moved = movedBy(database, ids, new Set([...modes.money, ...paidTo]));
+  const moved = movedBy(database, ids, modes.accountsOf(heads.flatMap(({ payments }) => payments)));
   const settled = settledBy(database, ids);
 
   const owing = heads.flatMap(({ VouID, AccountID }) => {
-    const owed = modes.money.has(AccountID) ? 0 : roundTo(moved.get(VouID)?.get(AccountID) ?? 0, 2);
+    const owed = modes.isMoney(AccountID) ? 0 : roundTo(moved.get(VouID)?.get(AccountID) ?? 0, 2);
     return owed ? [{ VouID, AccountID, owed }] : [];
   });
   const unfollowed = unfollowedShares(
@@ -65,7 +57,7 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
     owing.filter(({ VouID }) => !settled.has(VouID)),
   );
   const owedBy = new Map(owing.map(({ VouID, owed }) => [VouID, owed]));
-  const owers = heads.flatMap(({ VouID, AccountID }) => (modes.money.has(AccountID) ? [] : VouID));
+  const owers = heads.flatMap(({ VouID, AccountID }) => (modes.isMoney(AccountID) ? [] : VouID));
   // Most who ask how a bill was paid on its day do not ask what has become of it since.
   let today: ReadonlyMap<number, number> | undefined;
   return new Map(
@@ -75,14 +67,25 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
       const told = settled.get(VouID);
       const advance = told?.advance ?? unfollowed.get(VouID) ?? 0;
       const rest = roundTo(owed - advance - (told?.exchanged ?? 0), 2);
-      const accounts = [...(moved.get(VouID) ?? [])].filter(([id]) => id !== party || modes.money.has(id));
+      const accounts = [...(moved.get(VouID) ?? [])].filter(([id]) => id !== party || modes.isMoney(id));
+      const bill = head as Data & Told;
+      const brought = accounts.flatMap(([id, amount]) => modes.of(bill, id, roundTo(amount, 2)));
+      const exchanged = isExchanged ? owed : (told?.exchanged ?? 0);
+      const credit = isExchanged ? 0 : rest;
       return [
         VouID,
         {
-          modes: accounts.flatMap(([id, amount]) => modes.of(head, id, roundTo(amount, 2))),
+          modes: brought,
           advance,
-          exchanged: isExchanged ? owed : (told?.exchanged ?? 0),
-          credit: isExchanged ? 0 : rest,
+          exchanged,
+          credit,
+          get ways() {
+            return [
+              ...brought,
+              ...modes.without(bill, PaymentTypes.CREDIT_NOTE, exchanged),
+              ...modes.without(bill, PaymentTypes.CREDIT, credit),
+            ];
+          },
           get open() {
             today ??= openToday(database, owers);
             return today.get(VouID) ?? 0;
@@ -91,6 +94,21 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
       ];
     }),
   );
+}
+
+/** The same of money, for a bill that is not stored yet. */
+export function paidNow(database: DatabaseSync, voucher: Voucher): PaidBy[] {
+  const booked = inBooks(voucher);
+  const { kind, AccountID: party } = booked;
+  const payments = booked.records.BMPList ?? [];
+  const modes = modesOf(database);
+  const accounts = modes.accountsOf(payments);
+  const moved = Map.groupBy(postingsOf(booked), ({ AccountID }) => AccountID);
+  return [...moved].flatMap(([id, own]) => {
+    if (!accounts.has(id) || (id === party && !modes.isMoney(id))) return [];
+    const amount = own.reduce((sum, posting) => sum + posting.amount, 0);
+    return modes.of({ VoucherType: kind.type, payments }, id, roundTo(amount, 2));
+  });
 }
 
 /**
@@ -134,39 +152,4 @@ function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: 
     )
     .all(ids) as Data[];
   return new Map(rows.map(({ VouID, advance, exchanged }) => [VouID, { advance, exchanged }]));
-}
-
-/** The accounts that hold money, and the modes by which bills bring it there. */
-function modesOf(database: DatabaseSync) {
-  const store = new Store(database);
-  const accounts = new Map(store.accountsIn(moneyGroups).map(({ AccountID, AccountName }) => [AccountID, AccountName]));
-  const modes = store.list('ModeOfPayment');
-  const names = new Map(modes.map(({ ModeOfPaymentID, ModeOfPaymentName }) => [ModeOfPaymentID, ModeOfPaymentName]));
-
-  /** Nobody chose a mode for a plain cash bill: it is the one that leads to the till, if only one does. */
-  function usual(AccountID: number): Omit<PaidBy, 'amount'> {
-    const leading = modes.filter((mode) => mode.AccountID === AccountID);
-    const cash = leading.filter(({ ModeOfPaymentType }) => ModeOfPaymentType === PaymentTypes.CASH);
-    const [mode, ...others] = cash.length ? cash : leading;
-    return mode && !others.length
-      ? { ModeOfPaymentID: mode.ModeOfPaymentID, name: mode.ModeOfPaymentName, AccountID }
-      : { ModeOfPaymentID: 0, name: accounts.get(AccountID) ?? '', AccountID };
-  }
-
-  /** What a bill moved on an account, shared by the modes that were chosen. The last of them has the rest. */
-  function of({ VoucherType, payments }: Data, AccountID: number, amount: number): PaidBy[] {
-    const chosen = (payments as Data[]).filter((row) => row.AccountID === AccountID);
-    if (!chosen.length) return amount ? [{ ...usual(AccountID), amount }] : [];
-    const direction = voucherKinds[VoucherType as KindName].behaviour;
-    let left = amount;
-    return chosen.flatMap((row, index) => {
-      const { ModeOfPaymentID, ModeOfPaymentName = '', Amount, SCAmount } = row;
-      const isLast = index === chosen.length - 1;
-      const part = isLast ? left : roundTo((number(Amount) + number(SCAmount)) * direction, 2);
-      left = roundTo(left - part, 2);
-      const name = names.get(ModeOfPaymentID) ?? ModeOfPaymentName;
-      return part ? [{ ModeOfPaymentID, name, AccountID, amount: part }] : [];
-    });
-  }
-  return { money: new Set<number>(accounts.keys()), of };
 }

@@ -14,6 +14,12 @@ import { settledBy } from './double-entry.ts';
 
 /** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
 
+/**
+ * Whether whoever writes a bill wants all that is left of it to be paid in cash. How a stored one was paid, its type does not
+ * tell: `howPaid` does.
+ */
+export const isWantedInCash = ({ BMDTO, BMPList }: Data): boolean => BMDTO?.BillType === 'CASH' && !BMPList?.length;
+
 /** The modes that a voucher offers, in their order. Those by which it was paid already stay on it. An advance is money. */
 export function offeredModes({ store }: Context, VoucherTypeID: number, paid: readonly Data[]): Data[] {
   const settings = voucherSettings(store, VoucherTypeID);
