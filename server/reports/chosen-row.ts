@@ -11,7 +11,7 @@ import { entryOf } from './all-reports.ts';
 import { companies, goods, locations, parties, users, warehouses } from './shared/entry.ts';
 import { only } from './shared/request.ts';
 import { dimensionsOf, isAnalysis, topFieldOf } from './trade/analyses.ts';
-import { moving, posting, tradeFilters } from './trade/trading.ts';
+import { moving, paying, posting, tradeFilters } from './trade/trading.ts';
 
 /** A report or record that somebody is led to. */
 export interface Target {
@@ -71,7 +71,7 @@ const idsBeside = new Map(
     .map(({ path, kind }) => [path, fieldsOf(String(kind)).ids]),
 );
 /** What a report can be asked about: the places, parties, goods and vouchers that count. */
-const subjects = [companies, locations, users, warehouses, parties, goods, tradeFilters, moving, posting];
+const subjects = [companies, locations, users, warehouses, parties, goods, tradeFilters, paying, moving, posting];
 
 /** What one report was asked about, as far as the next one can be asked for it. */
 function handedOn(screen: Screen, DTO: Data): Data {

@@ -208,10 +208,21 @@ export function vary(book: Book): void {
         PONo: `PO ${n}`,
         Reference: `Call ${n}`,
       },
-      BMPList: [{ ModeOfPaymentID: turn(store.list('ModeOfPayment'), n).ModeOfPaymentID, Amount: 1 }],
     };
     update.run(JSON.stringify(changed), turn([1, 1, 2], n), turn([1, 2], n), VouID);
   });
+  // Some bills were paid at once, and something was paid in advance with an order.
+  database.exec(`
+    UPDATE postings SET AccountID = 1 FROM vouchers
+      WHERE vouchers.VouID = postings.VouID AND postings.AccountID = vouchers.AccountID
+        AND (VoucherType = 'Sale' AND vouchers.VouID % 3 = 0 OR vouchers.VouID IN (
+          SELECT VouID FROM (SELECT VouID, max(VouDate) FROM vouchers
+            WHERE VoucherType IN ('Purchase', 'Sale Return', 'Purchase Return') AND CompanyID = 1 GROUP BY VoucherType)));
+    UPDATE vouchers SET SourceVouID = (
+        SELECT VouID FROM vouchers WHERE VoucherType = 'Sale Order' AND CompanyID = 1 ORDER BY VouDate DESC LIMIT 1)
+      WHERE VouID = (SELECT min(VouID) FROM vouchers WHERE VoucherType = 'Receipt');
+    UPDATE postings SET AccountID = 1
+      WHERE AccountID <> 1 AND Debit > 0 AND VouID = (SELECT min(VouID) FROM vouchers WHERE VoucherType = 'Receipt')`);
   for (const account of store.list('Account').filter(isMoney))
     store.put('Account', { ...account, Detail: { ...account.Detail, DepreciationRate: 10 } });
   const contracts = [101, 102, 104].map((AccountID, n) =>

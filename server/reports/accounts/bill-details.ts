@@ -56,15 +56,21 @@ export function sessionsOf(context: Context, vouchers: Iterable<number>): Map<nu
   );
 }
 
-/** What became of the bills that some vouchers opened, by party and voucher: "101 2034". */
+/**
+ * What became of the bills that some vouchers opened, by party and voucher: "101 2034". An advance has paid its part before the
+ * bill was opened.
+ */
 export function settlementsOf(context: Context, vouchers: Iterable<number>): Map<string, Data> {
   const rows = rowsWhere(
     context,
     [
-      'SELECT VouID, RefVouID, bills.AccountID, VoucherType, FullNo, Debit - Credit AS amount FROM bills JOIN vouchers USING (VouID)',
+      `SELECT own.*, VoucherType, FullNo FROM (
+         SELECT VouID, RefVouID, AccountID, Debit - Credit AS amount, 0 AS isTaken FROM bills
+         UNION ALL SELECT RefVouID, VouID, AccountID, Credit - Debit, 1 FROM bills WHERE VouID <> RefVouID
+       ) AS own JOIN vouchers USING (VouID)`,
     ],
     [among('RefVouID', vouchers)],
-    'ORDER BY bills.VouDate, VouID',
+    'ORDER BY isTaken DESC, VouDate, VouID',
   );
   const sum = (own: readonly Data[]) =>
     Math.abs(
@@ -77,7 +83,7 @@ export function settlementsOf(context: Context, vouchers: Iterable<number>): Map
     [...Map.groupBy(rows, ({ RefVouID, AccountID }) => `${AccountID} ${RefVouID}`)].map(([key, own]) => {
       const others = own.filter(({ VouID, RefVouID }) => VouID !== RefVouID);
       const AdjReference = others.map(({ VoucherType, FullNo }) => `${VoucherType} ${FullNo}`).join(', ');
-      return [key, { AdjReference, AdjustedAmount: sum(others), Balance: sum(own) }];
+      return [key, { AdjReference, AdjustedAmount: sum(others), Balance: sum(own.filter(({ isTaken }) => !isTaken)) }];
     }),
   );
 }

@@ -1,7 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { advanceOf } from '../../vouchers/money/advances.ts';
+import { paymentsIn } from './payments.ts';
 import { add, type Request, round, withNumbers } from './request.ts';
 
 /*
@@ -45,21 +45,13 @@ function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[]
   });
 }
 
-/** What was paid of a bill, by the ways of payment. */
-const paymentsOf = ({ context: { store } }: Request) => {
-  const modes = store.names('ModeOfPayment');
-  return ({ records: { BMPList = [], BMDTO = {} }, Amount, back }: Data): Part[] =>
-    BMPList.length
-      ? BMPList.map((row: Data) => [modes.get(row.ModeOfPaymentID) ?? '', number(row.Amount) * (back ? -1 : 1)])
-      : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
-};
-
 /** What bills come to on each day or in each month. */
 function byPeriod(request: Request, type: string, bills: readonly Data[]): Data[] {
   const partsOf: Record<string, ((bill: Data) => Part[]) | undefined> = {
     'daily tax summary': ({ lines }) => lines.map((line: Data) => [`GST ${line.GSTRate}%`, line.TaxAmount]),
     'daily hourly summary': ({ VouTime, Amount }) => [[`${String(VouTime).slice(11, 13)}:00`, Amount]],
   };
+  const paymentsOf = partsOf[type] ? undefined : paymentsIn(request, bills);
   const period = type.startsWith('monthly') ? 7 : 10;
   // Payments come together for all series of vouchers.
   const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
@@ -76,18 +68,27 @@ function byPeriod(request: Request, type: string, bills: readonly Data[]): Data[
       VoucherType: series(own[0]),
       VouDate,
       Amount: add(own, 'Amount'),
-      Advance: round(own.reduce((sum, { records }) => sum + advanceOf(records), 0)),
+      ...(paymentsOf && { Advance: round(own.reduce((sum, bill) => sum + paymentsOf(bill).inAdvance, 0)) }),
       lines: own,
     };
   });
-  const parts = partsOf[type] ?? paymentsOf(request);
+  const parts = partsOf[type] ?? ((bill: Data) => paymentsOf!(bill).ways);
   return spread(request.DTO, rows, ({ lines }) => lines.flatMap(parts));
+}
+
+/** In what ways each bill was paid. Here an advance is one of them. */
+function tendersOf(request: Request, bills: readonly Data[]): (bill: Data) => Part[] {
+  const paymentsOf = paymentsIn(request, bills);
+  return (bill) => {
+    const { ways, advance } = paymentsOf(bill);
+    return advance ? [...ways, ['Advance', advance]] : ways;
+  };
 }
 
 /** Bills, or the days and months of which they are, with their amounts in columns; undefined where a register has none. */
 export function inColumns(request: Request, type: string, bills: Data[]): Data[] | undefined {
   if (/^(daily|monthly)/.test(type)) return byPeriod(request, type, bills);
-  const ofTender = type === 'columnar (tender summary)' ? paymentsOf(request) : undefined;
+  const ofTender = type === 'columnar (tender summary)' ? tendersOf(request, bills) : undefined;
   const heading = headings[type];
   const ofLines =
     heading && (({ lines }: Data) => lines.map((line: Data): Part => [heading(line), line.TaxableAmount]));

@@ -3,8 +3,9 @@ import type { Context } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { detailsShown, expires, keepsBatches } from '../../masters/goods/products.ts';
+import { howPaid } from '../../vouchers/money/how-paid.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
-import { among, type Clause } from './clauses.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
 
 /*
  * What the options of a report leave out: accounts, products and vouchers. Every report asks here, so that an option means
@@ -175,10 +176,6 @@ export function voucherFilter(DTO: Data, context: Context, sellers: readonly num
     const [sql, list] = among('UserID', users);
     clauses.push([`VouID IN (SELECT VouID FROM actions WHERE Action = 'Saved' AND ${sql})`, list]);
   }
-  if (modes.length) {
-    const [sql, list] = among("value ->> '$.ModeOfPaymentID'", modes);
-    clauses.push([`EXISTS (SELECT 1 FROM json_each(data, '$.BMPList') WHERE ${sql})`, list]);
-  }
   if (warehouses.length) {
     // What moved nothing, such as an order, names the warehouse in its head.
     const [sql, list] = among('WarehouseID', warehouses);
@@ -214,7 +211,27 @@ export function voucherFilter(DTO: Data, context: Context, sellers: readonly num
   where(DTO.StockStatus === 'Stock Unaffected Entries', `NOT ${moved}`);
   where(DTO.DeliveryStatusIDs === 'Pending' || isOn(DTO.ShowUnDeliveredOnly), undelivered);
   where(DTO.DeliveryStatusIDs === 'Delivered', `NOT ${undelivered}`);
-  return clauses;
+  return modes.length ? [...clauses, paidBy(DTO, context, modes, clauses)] : clauses;
+}
+
+/** Keeps the bills that were paid by some modes. No field tells it, so those of the period that meet all else are looked at. */
+function paidBy(DTO: Data, context: Context, modes: readonly number[], clauses: Clause[]): Clause {
+  const asked = ids(DTO.VouIDs);
+  const period: Clause = asked.length
+    ? among('VouID', asked)
+    : [
+        'VouDate BETWEEN ? AND ?',
+        dayOf(DTO.FromDate) || `${context.place.year}-04-01`,
+        dayOf(DTO.ToDate) || '9999-12-31',
+      ];
+  const found = rowsWhere(context, ['SELECT VouID FROM vouchers'], [period, ...clauses]).map(({ VouID }) => VouID);
+  const bills = [...howPaid(context.database, found)].filter(([, { ways }]) =>
+    ways.some(({ ModeOfPaymentID }) => modes.includes(ModeOfPaymentID)),
+  );
+  return among(
+    'VouID',
+    bills.map(([VouID]) => VouID),
+  );
 }
 
 /** The days between which bills or purchases are wanted; open ends unless given. */

@@ -5,10 +5,11 @@ import { postingsOf } from '../accounts/ledger-entries.ts';
 import { shareOut, withCharges } from '../shared/bill-shares.ts';
 import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
+import { paymentsIn } from '../shared/payments.ts';
 import { add, only, type Report, type Request, round, total } from '../shared/request.ts';
 import { linesOf, placeOf, plain, purchases, sales, signOf, tradeIn, vouchersOf } from '../shared/voucher-registers.ts';
 import { chargeLedgers, costsByMonth, unboughtNote } from '../stock/sold-goods.ts';
-import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
+import { choiceOfTrade, moving, paying, posting, tradeFilters, tradeOf } from './trading.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', 'Charges', ...money];
@@ -164,14 +165,14 @@ const topList: Report = (request) => {
 };
 
 /** Lines with their share of what was charged and paid for the bill as a whole. */
-const withShares = (request: Request, lines: Data[]): Data[] =>
-  shareOut(request, withCharges(request, lines), ({ records: { BMPList = [], BMDDTO = {} } }) => ({
-    AmountReceived: add(
-      BMPList.filter((row: Data) => row.AccountID),
-      'Amount',
-    ),
-    FreightAmount: number(BMDDTO.FreightAmount),
+function withShares(request: Request, lines: Data[]): Data[] {
+  const bills = new Map(lines.map((line) => [line.VouID, line]));
+  const paymentsOf = paymentsIn(request, [...bills.values()]);
+  return shareOut(request, withCharges(request, lines), ({ VouID, VoucherTypeID, records }) => ({
+    AmountReceived: paymentsOf({ VouID, VoucherTypeID, records, Amount: records.TDTO.Amount }).received,
+    FreightAmount: number(records.BMDDTO?.FreightAmount),
   })).map((line) => ({ ...line, Expenses: line.Charges }));
+}
 
 /** The lines of vouchers, which the analysis on the screen can turn around. */
 const pivot =
@@ -219,7 +220,17 @@ const dayGlance: Report = (request) => vouchersOf(request).map(only('VoucherType
 /** Analyses by account, product and the like share one entry. */
 export const analysis: Entry = {
   rows: byDimensions,
-  options: [...inPeriod, warehouses, parties, goods, tradeFilters, moving, posting, options('ShowProfits', 'Register')],
+  options: [
+    ...inPeriod,
+    warehouses,
+    parties,
+    goods,
+    tradeFilters,
+    paying,
+    moving,
+    posting,
+    options('ShowProfits', 'Register'),
+  ],
   status: ['Summary', 'Detailed'],
   ...choiceOfTrade,
   more: { ...choiceOfTrade.more, IsTradingAnalysis: 1 },

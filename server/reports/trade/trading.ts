@@ -19,7 +19,8 @@ import {
   product,
   warehouses,
 } from '../shared/entry.ts';
-import { add, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { paymentsIn } from '../shared/payments.ts';
+import { only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, tradeIn, withTotals } from '../shared/voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
@@ -52,13 +53,12 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
   const shown = vouchers.map(({ VouID }) => VouID as number);
   const goods = isOn(DTO.ShowProductDetails) ? goodsOf(context, shown) : undefined;
   const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
+  const paymentsOf = settled && paymentsIn(request, vouchers);
   const addressed = isOn(DTO.ShowBillingAddress) || isOn(DTO.ShowShippingAddress);
   const sessions = isOn(setup(context.store).Company.EnableSessionsAndDayClosing) && sessionsOf(context, shown);
   if (!goods && !settled && !addressed && !sessions && !isOn(DTO.ShowRefNo)) return vouchers;
   return vouchers.map((voucher) => {
-    const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
-    // What stays owed, or is settled by credit notes, goes to no account.
-    const received = BMPList.filter((row: Data) => row.AccountID);
+    const { BMDTO = {}, BMDDTO = {} } = voucher.records;
     const party = addressed && context.store.get('Account', voucher.AccountID);
     const addressText = (id: unknown) =>
       addressLines(addressOf(party || {}, id))
@@ -73,8 +73,8 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
         ShippingAddress: addressText(BMDTO.ShippingAddressID),
       }),
       ...(goods && { ProductDetails: goods.get(voucher.VouID)?.ProductDetails }),
-      ...(settled && {
-        AmountReceived: add(received, 'Amount'),
+      ...(paymentsOf && {
+        AmountReceived: paymentsOf(voucher).received,
         ...settled.get(`${voucher.AccountID} ${voucher.VouID}`),
       }),
     };
@@ -133,10 +133,12 @@ const freeGoods: Report = (request) =>
 /** Which vouchers count. */
 export const tradeFilters = options(
   `SelectedRemarks SelectedVoucherTypeNames BillType SelectedRegisterSalesPersonNames SelectedRegisterBrandNames
-   SelectedModeOfPaymentNames DeliveryMode SelectedRegisterTransportNames SelectedFromWarehouseNames VehicleNo LRNo Amount
+   DeliveryMode SelectedRegisterTransportNames SelectedFromWarehouseNames VehicleNo LRNo Amount
    BillsFrom BillsTo ShowLRBillsOnly`,
   'Register',
 );
+/** By which modes they were paid. */
+export const paying = options('SelectedModeOfPaymentNames', 'Register');
 /** Whether they moved goods, and on which ledgers of the trade they were posted. */
 export const moving = options('StockStatus', 'Register');
 export const posting = options('SelectedRegisterTradingAccounts', 'Register');
@@ -211,11 +213,11 @@ export const choiceOfTrade = {
 };
 
 export const tradingReports = {
-  SalesRegister: registerOf('Sale', moving, posting, billed),
-  PurchaseRegister: registerOf('Purchase', moving, posting, billed),
-  SalesReturnRegister: registerOf('Sale Return', moving, posting),
-  PurchaseReturnRegister: registerOf('Purchase Return', moving, posting),
-  SalesOrderRegister: registerOf('Sale Order', delivering),
+  SalesRegister: registerOf('Sale', paying, moving, posting, billed),
+  PurchaseRegister: registerOf('Purchase', paying, moving, posting, billed),
+  SalesReturnRegister: registerOf('Sale Return', paying, moving, posting),
+  PurchaseReturnRegister: registerOf('Purchase Return', paying, moving, posting),
+  SalesOrderRegister: registerOf('Sale Order', paying, delivering),
   PurchaseOrderRegister: registerOf('Purchase Order', delivering),
   ProformaRegister: registerOf('Proforma'),
   SalesQuotationRegister: registerOf('Sale Quotation'),
@@ -230,7 +232,7 @@ export const tradingReports = {
   StockTransferRegister: registerOf('Stock Transfer', moving, transferring),
   TradingHistory: {
     rows: history,
-    options: [...inPeriod, warehouses, parties, goods, tradeFilters, moving, posting],
+    options: [...inPeriod, warehouses, parties, goods, tradeFilters, paying, moving, posting],
     ...choiceOfTrade,
     parts: { ...choiceOfTrade.parts, ...account, ...product },
   },
