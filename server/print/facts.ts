@@ -97,7 +97,7 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
   };
 }
 
-/** What a row, charge or payment counts, with the other sign. */
+/** What a row or charge counts, with the other sign. */
 const counted = `Qty Free Amount BasicAmount DiscountAmount SchemeAmount CDAmount SPDAmount TaxableAmount ExpenseAmount
   Tax1Amount Tax2Amount Tax3Amount IGSTAmount NetAmount`.split(/\s+/);
 const below = <Row extends Data>(row: Row): Row => ({
@@ -105,9 +105,8 @@ const below = <Row extends Data>(row: Row): Row => ({
   ...Object.fromEntries(counted.filter((field) => number(row[field])).map((field) => [field, -row[field]])),
 });
 const turned = (voucher: StoredVoucher): StoredVoucher => {
-  const { ExpensesCombo, BMPList } = voucher.records;
-  const records = { ...voucher.records, ExpensesCombo: ExpensesCombo?.map(below), BMPList: BMPList?.map(below) };
-  return { ...voucher, records };
+  const { ExpensesCombo } = voucher.records;
+  return { ...voucher, records: { ...voucher.records, ExpensesCombo: ExpensesCombo?.map(below) } };
 };
 
 type Taxes = Pick<VoucherFacts, 'underGST' | 'isUnderLut' | 'interstate'>;

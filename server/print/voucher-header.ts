@@ -1,18 +1,15 @@
 import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
-import { PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../basics/context.ts';
 import { dayOf } from '../basics/time.ts';
-import { number } from '../basics/values.ts';
 import { abroad } from '../masters/parties/gst-party.ts';
 import { invoicesBehind } from '../vouchers/earlier/open-lines.ts';
-import { dueDay } from '../vouchers/money/bills.ts';
-import { sum } from '../vouchers/record/sums-of-rows.ts';
 import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import type { VoucherFacts } from './facts.ts';
+import { payableOn } from './payments.ts';
 
 /** What others sent to the business, on paper of its own. */
 const incoming: readonly KindName[] = [
@@ -53,7 +50,7 @@ function numbersOf(facts: VoucherFacts): string[] {
   return [
     `No. ${FullNo}`,
     `Date ${dayText(VouDate)}`,
-    ...(isInvoice || isTakenBack ? payableOn(facts) : []),
+    ...(isInvoice || isTakenBack || kind.name === 'Sale Return' ? payableOn(facts) : []),
     ...moneyBy(facts),
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
@@ -77,29 +74,6 @@ function placeOfSupply({ voucher, business, party }: VoucherFacts): string {
   const code = kind.trade === 'buys' ? stateCode(business.state) : StateCode;
   const name = code === abroad ? (party?.country ?? '') : stateName(code);
   return name && `Place of supply ${name} (${code})`;
-}
-
-/**
- * How the customer has paid, or got his money back, and what he has yet to pay by which day. What he paid with tells more than
- * the type of his bill.
- */
-function payableOn({ context: { store }, voucher, isTakenBack, money }: VoucherFacts): string[] {
-  const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
-  const due = dayText(dueDay(voucher.VouDate, BMDDTO));
-  const done = isTakenBack ? 'Given back' : 'Paid';
-  const paid = BMPList.filter(({ Amount }) => number(Amount)).map(({ ModeOfPaymentID, Amount }): Data => ({
-    ...store.get('ModeOfPayment', ModeOfPaymentID),
-    Amount,
-  }));
-  if (!paid.length && BMDTO.BillType === 'CASH') return [`${done} in cash`];
-  if (!paid.length) return isTakenBack ? [] : [`Due ${due}`];
-  const isOwed = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CREDIT;
-  const left = sum(paid.filter(isOwed), 'Amount');
-  const ways = paid.filter((way) => !isOwed(way)).map((way) => [way.ModeOfPaymentName ?? '', money(way.Amount)]);
-  return [
-    ways.length ? `${done} by ${paid.length === 1 ? ways[0][0] : ways.map((way) => way.join(' ')).join(', ')}` : '',
-    left > 0 ? `Left to pay ${money(left)}, due ${due}` : '',
-  ];
 }
 
 /** Through which ledger money went, and by which cheque. */

@@ -1,15 +1,13 @@
 import { isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
-import { number } from '../basics/values.ts';
-import { advanceIn, advanceOf } from '../vouchers/money/advances.ts';
 import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import { factsOf, type VoucherFacts } from './facts.ts';
 import { drawItems, drawRemade, drawServices, drawTaxes } from './goods.ts';
 import { drawMoney, drawSum, isReverseCharge } from './money.ts';
 import { Paper } from './paper.ts';
+import { advanceText } from './payments.ts';
 import { headerBlocks } from './voucher-header.ts';
 
 /** What a company wants to have written below its papers at a location. */
@@ -90,21 +88,6 @@ function contentsOf(facts: VoucherFacts): ((paper: Paper) => void)[] {
     advance && ((paper: Paper) => paper.text(advance)),
   ];
   return parts.flatMap((draw) => (draw ? [(paper: Paper) => draw(paper, facts)] : []));
-}
-
-/** What was paid in advance with an order, or taken of that by its bill, and what is left. */
-function advanceText({ context, voucher, amount, money }: VoucherFacts): string {
-  const { kind, records, VouID } = voucher;
-  const told = (advance: number, ...rest: (string | false)[]) =>
-    advance ? [`Advance ${money(advance)}`, ...rest.filter(Boolean)].join(', ') : '';
-  const advance = advanceOf(records);
-  if (kind.advance || kind.rows !== 'items') return told(advance, `left to pay ${money(amount - advance)}`);
-  const rate = number(records.TDTO.ForexRate) || 1;
-  const bill = advanceIn(context.database, VouID);
-  const [taken, left] = [bill.taken / rate, bill.left / rate];
-  const paid = roundTo(amount - taken - left, 2);
-  const way = records.BMPList?.length ? '' : 'in cash ';
-  return told(taken, paid > 0 && `paid ${way}${money(paid)}`, left > 0 && `left to pay ${money(left)}`);
 }
 
 /** What somebody wrote on the voucher and what always stands on such papers, with room to sign beside it. */

@@ -89,18 +89,6 @@ export const advancesLeft = (database: DatabaseSync, orders: readonly number[]):
       .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
   );
 
-/** What a bill took of advances, and what it left to pay, in the money of the books. */
-export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
-  const { taken, left } = database
-    .prepare(
-      `SELECT round(coalesce(sum((Debit - Credit) * (RefVouID <> ?1 AND SourceVouID IS NOT NULL)), 0), 2) AS taken,
-         round(coalesce(sum((Debit - Credit) * (RefVouID = ?1)), 0), 2) AS left
-       FROM bills JOIN vouchers AS settled ON settled.VouID = RefVouID WHERE bills.VouID = ?1`,
-    )
-    .get(id)!;
-  return { taken: Number(taken), left: Number(left) };
-}
-
 /** A bill, as far as it decides which money in advance pays it. */
 interface Payable {
   kind: VoucherKind;

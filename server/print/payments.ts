@@ -1,0 +1,54 @@
+import { PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { number } from '../basics/values.ts';
+import { advanceOf } from '../vouchers/money/advances.ts';
+import { dueDay } from '../vouchers/money/bills.ts';
+import { howPaid } from '../vouchers/money/how-paid.ts';
+import { sum } from '../vouchers/record/sums-of-rows.ts';
+import type { VoucherFacts } from './facts.ts';
+
+/** How a bill was paid, in its own currency. What was given back for goods counts there as what was paid for them. */
+function paidOf({ context, voucher, isTakenBack }: VoucherFacts) {
+  const { VouID, kind, records } = voucher;
+  const { ways, modes, advance, credit } = howPaid(context.database, [VouID]).get(VouID)!;
+  const rate = (number(records.TDTO?.ForexRate) || 1) * kind.behaviour * (isTakenBack ? -1 : 1);
+  const told = (amount: number) => roundTo(amount / rate, 2);
+  const settled = ways.filter(({ type }) => type !== PaymentTypes.CREDIT);
+  return {
+    ways: settled.map(({ name, type, amount }) => ({ name, type, amount: told(amount) })),
+    money: told(sum(modes, 'amount')),
+    isCash: modes.every(({ type }) => type === PaymentTypes.CASH),
+    advance: told(advance),
+    left: told(credit),
+  };
+}
+
+/** How the customer has paid, or got his money back, and what he has yet to pay by which day. */
+export function payableOn(facts: VoucherFacts): string[] {
+  const { voucher, isTakenBack, money } = facts;
+  const { ways, isCash, advance, left } = paidOf(facts);
+  const isBack = isTakenBack || isReturn(voucher.kind);
+  const due = `due ${dayText(dueDay(voucher.VouDate, voucher.records.BMDDTO ?? {}))}`;
+  const parts = [...(advance ? [{ name: 'advance', amount: advance }] : []), ...ways];
+  const isOne = parts.length === 1 && !left;
+  const by = isOne ? parts[0]!.name : parts.map(({ name, amount }) => `${name} ${money(amount)}`).join(', ');
+  const how = isOne && isCash && !advance ? 'in cash' : `by ${by}`;
+  // What stays to the credit of a customer is no debt of his.
+  const owed = isBack || left <= 0 ? '' : parts.length ? `Left to pay ${money(left)}, ${due}` : `Due ${due.slice(4)}`;
+  return [parts.length ? `${isBack ? 'Given back' : 'Paid'} ${how}` : '', owed];
+}
+
+/** What was paid in advance with an order, or taken of that by its bill, and what is left. */
+export function advanceText(facts: VoucherFacts): string {
+  const { voucher, amount, money } = facts;
+  const { kind, records } = voucher;
+  const told = (advance: number, ...rest: (string | false)[]) =>
+    advance ? [`Advance ${money(advance)}`, ...rest.filter(Boolean)].join(', ') : '';
+  const ordered = advanceOf(records);
+  if (kind.advance || kind.rows !== 'items') return told(ordered, `left to pay ${money(amount - ordered)}`);
+  const { money: paid, isCash, advance, left } = paidOf(facts);
+  const way = isCash ? 'in cash ' : '';
+  return told(advance, paid > 0 && `paid ${way}${money(paid)}`, left > 0 && `left to pay ${money(left)}`);
+}
