@@ -1,22 +1,6 @@
 import { afterRenderEffect, Component, DestroyRef, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { amountText } from '../numbers.ts';
-
-/** Values that belong together: one for each caption. */
-export interface Series {
-  name: string;
-  values: readonly number[];
-}
-
-/** What is drawn. Whatever changes in it is drawn anew. */
-export interface Picture {
-  type: 'bar' | 'pie';
-  labels: readonly string[];
-  series: readonly Series[];
-  color?: string;
-  axes?: readonly [across: string, up: string];
-  /** How an amount reads. */
-  text: (amount: unknown) => string;
-}
+import type { Picture, Series } from './picture.ts';
 
 /**
  * Values as upright bars, or as parts of a whole. The exact ones stand under the pointer, and in a list for those who hear

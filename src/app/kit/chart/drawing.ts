@@ -10,7 +10,7 @@ import {
   PieController,
   Tooltip,
 } from 'chart.js';
-import type { Picture } from './chart.ts';
+import type { Picture } from './picture.ts';
 import { chartColors } from './colors.ts';
 
 Chart.register(ArcElement, BarController, BarElement, CategoryScale, Legend, LinearScale, PieController, Tooltip);

@@ -47,7 +47,8 @@ describe('an administrator', () => {
     [['Miscellaneous'], 8, 8],
   ])('finds in %s its entries', (path, children, items) => {
     const group = within(administrator, ...path)!;
-    expect([group.length, links(group).length]).toEqual([children, items]);
+    const found = links(group).map(({ title }) => title);
+    expect([group.length, found.length], `It holds: ${found.join(', ')}`).toEqual([children, items]);
   });
 
   it('finds more where the company and the program have more', () => {
@@ -156,7 +157,13 @@ it('follows the session from one person to the next, and lists the screens of se
   expect(titles(service.navigation()).slice(0, 3)).toEqual(['Home', 'Masters', 'Marketing']);
   expect(titles(service.navigation())).not.toContain('Ledger');
   const counts = Map.groupBy(service.ScreenList(), ({ Category }) => Category);
-  expect([...counts].map(([category, screens]) => [category, screens.length])).toEqual([
+  const listed = [...counts].map(
+    ([category, screens]) => `${category}: ${screens.map(({ ScreenName }) => ScreenName)}`,
+  );
+  expect(
+    [...counts].map(([category, screens]) => [category, screens.length]),
+    listed.join('\n'),
+  ).toEqual([
     ['Masters', 69],
     ['Marketing', 6],
     ['Sales', 21],

@@ -1,6 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { AppService } from '../../core/session/app-service.ts';
-import { dialogKind } from '../../kit/dialog/dialog.ts';
 import type { NavigationItem } from '../menu/build.ts';
 import { MenuService } from '../menu/menu-service.ts';
 
@@ -11,12 +10,6 @@ export interface Favorite {
   /** The groups of the menu in which it stands. */
   group: string;
 }
-
-export const favoritesDialog = dialogKind({
-  title: 'Favorites',
-  size: ['60vw', '77vh'],
-  load: () => import('./favorites-dialog.ts').then((m) => m.FavoritesDialogComponent),
-});
 
 const linksOf = (items: readonly NavigationItem[], group = ''): Favorite[] =>
   items.flatMap(({ title, url, children }) =>

@@ -7,7 +7,7 @@ import { Mark } from '../../kit/page/mark.ts';
 import { SidePanels } from '../frame/side-panels.ts';
 import { supportDialog } from '../frame/toolbar.ts';
 import { FinancialYear } from '../menu/financial-year.ts';
-import { favoritesDialog } from './favorites.ts';
+import { favoritesDialog } from './choose-favorites.ts';
 
 /** A list of ways to somewhere else. */
 @Component({

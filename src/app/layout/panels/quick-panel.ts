@@ -3,7 +3,8 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { SidePanels } from '../frame/side-panels.ts';
-import { Favorites, favoritesDialog } from './favorites.ts';
+import { favoritesDialog } from './choose-favorites.ts';
+import { Favorites } from './favorites.ts';
 
 const endings: Record<string, string> = { one: 'st', two: 'nd', few: 'rd', other: 'th' };
 

@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { ZeroIfNull } from '../../core/session/values.ts';
-import { Chart, type Series } from '../../kit/chart/chart.ts';
+import { Chart } from '../../kit/chart/chart.ts';
+import type { Series } from '../../kit/chart/picture.ts';
 import type { Data } from '../../kit/data.ts';
 import { fixedText } from '../../kit/numbers.ts';
 import { isScreen } from '../../shared/report/kinds.ts';

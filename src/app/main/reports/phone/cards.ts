@@ -4,25 +4,8 @@ import type { Data } from '../../../kit/data.ts';
 import { dashedDay, timeText } from '../../../kit/dates.ts';
 import { amountText, fixedText } from '../../../kit/numbers.ts';
 import { placeOf } from '../../../shared/report/kinds.ts';
+import type { Entry, Figure } from './entry.ts';
 import { profitAndLoss, profitOf } from './profit-and-loss.ts';
-
-/** A figure at the right of a line, green for what is owed to the business or came in, red for the opposite. */
-interface Figure {
-  text: string;
-  tone?: 'good' | 'bad';
-}
-/** What a card shows of a row: a line with figures, and smaller lines below it. */
-export interface Entry {
-  text: string;
-  figures: readonly Figure[];
-  detail?: string;
-  /** Stands at the right of the detail. */
-  beside?: string;
-  more?: readonly string[];
-  look?: 'band' | 'part';
-  /** The row that a tap opens. Balances and sums have none. */
-  row?: Data;
-}
 
 /** How a report reads on a phone. */
 export interface Card {

@@ -21,7 +21,8 @@ import { isScreen, placeOf } from '../../../shared/report/kinds.ts';
 import { shareFile } from '../../../shared/share-file.ts';
 import { plainAmount } from '../report-charts.ts';
 import { ReportRun } from '../report-run.ts';
-import { cardOf, type Entry, shortDay } from './cards.ts';
+import { cardOf, shortDay } from './cards.ts';
+import type { Entry } from './entry.ts';
 
 addIcons({ dates, share, tune });
 

@@ -1,7 +1,7 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { amountText } from '../../../kit/numbers.ts';
-import type { Entry } from './cards.ts';
+import type { Entry } from './entry.ts';
 
 const result = /^(Gross|Net) (Profit|Loss)$/;
 const sides = ['Credit', 'Debit'] as const;

@@ -129,7 +129,6 @@ export class VoucherStock {
 
   private questionFor(row: BDDTO, take: BatchesQuestion['take']): BatchesQuestion {
     const { form } = this;
-    this.SetBatchPopupParameters(row);
     // Rows that wait for this one to join belong to the same choice.
     const beside = this.beside.get(bare(row)) ?? [];
     const isOwn = (batch: BatchDTO) => beside.some((other) => belongs(batch, other));
@@ -188,7 +187,7 @@ export class VoucherStock {
     const weighed = isOn(company.IsJewel) || isOn(BatchWeightRequired);
     const asked: Data = {
       ...bare(row),
-      Qty: actual ? VVDTO.BilledQty : 0,
+      Qty: actual ? row.Qty : 0,
       Free: 0,
       IsSaved: false,
       ...(actual && { ActualQty: 0 }),
@@ -227,35 +226,5 @@ export class VoucherStock {
     BDList.splice(place + 1, 0, ...others);
     BDList.forEach((other, index) => (other.SNo = index + 1));
     this.form.rows.changed();
-  }
-
-  private SetBatchPopupParameters(row: BDDTO): void {
-    const { form } = this;
-    const { VVDTO, VoucherType, company, kind } = form;
-    const type = VVDTO.PDto.ProductType ?? '';
-    const outward = directionOf(kind, row) === 1;
-    if (
-      kind.opening ||
-      (VoucherType !== 'Location Inward' && outward) ||
-      (isOn(company.MaintainBatchwiseForAllProducts) && !type.startsWith('AUTO TRACKING'))
-    )
-      VVDTO.ShowBatchNameColumn = true;
-    if (
-      (outward && (type === 'CONSIGNMENT' || isOn(company.DisableMultipleBatchSelectionInOutward))) ||
-      isOn(VVDTO.ProductCodeAsBarcodeMode)
-    )
-      VVDTO.IsSingleBatch = true;
-    const cut = isOn(VVDTO.MainTransactionTypeIsSales) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
-    const ordered = (VoucherType === 'Sale' || VoucherType === 'Purchase') && ZeroIfNull(row.POBillingID) !== 0;
-    Object.assign(VVDTO, {
-      OldUnitID: row.UnitID,
-      OldBatchID: row.BatchID,
-      BilledQty: row.Qty,
-      AltQty: row.GrossWeight,
-      MatLength: cut ? row.Unit : 0,
-      MatPCs: cut ? row.Qty : 0,
-      MaxOrderQty: ordered ? row.Qty : 0,
-      ...(!ordered && { MaxOrderFree: 0 }),
-    });
   }
 }

@@ -13,7 +13,7 @@ import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import { useKeys } from '../../../kit/keys.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { TicketLine } from './dish-picker.ts';
+import type { TicketLine } from './ticket-line.ts';
 
 /** Adds dishes to a kitchen ticket: first their group, then as many of it as are ordered. */
 @Component({

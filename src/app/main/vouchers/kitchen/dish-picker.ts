@@ -1,12 +1,5 @@
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
-
-/** So many of a dish. */
-export interface TicketLine {
-  ProductID: number;
-  ProductName: string;
-  Qty: number;
-  Rate: number;
-}
+import type { TicketLine } from './ticket-line.ts';
 
 /** Answers a new line for each chosen dish, in the order in which they were ticked. */
 export const dishPicker = dialogKind<undefined, TicketLine[]>({

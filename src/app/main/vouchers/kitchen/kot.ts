@@ -18,7 +18,8 @@ import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { HoldsWork } from '../../../shared/holds-work.ts';
-import { dishPicker, type TicketLine } from './dish-picker.ts';
+import { dishPicker } from './dish-picker.ts';
+import type { TicketLine } from './ticket-line.ts';
 import { welcomeWaiter } from './welcome.ts';
 
 addIcons({ more, basket, subtract });
