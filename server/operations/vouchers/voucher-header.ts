@@ -23,7 +23,7 @@ import { backFrom } from '../../vouchers/form/goods-back.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
-import { usualList, withPartyPrices } from '../../vouchers/prices/price-lists.ts';
+import { usualList, withPartyPrices } from '../../vouchers/prices/list-of-a-voucher.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { pricedTogether, refuseBorder } from '../../vouchers/prices/terms.ts';
 import { currencyOf } from '../../vouchers/record/currency.ts';

@@ -12,7 +12,7 @@ import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { withMargin } from '../../vouchers/prices/margins.ts';
-import { datedAnew } from '../../vouchers/prices/price-lists.ts';
+import { datedAnew } from '../../vouchers/prices/list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';

@@ -7,7 +7,7 @@ import { openLine } from '../earlier/open-lines.ts';
 import { rateBack } from '../form/goods-back.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
-import { givenLists } from '../prices/price-lists.ts';
+import { givenLists } from '../prices/list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';

@@ -8,7 +8,7 @@ import { number } from '../../basics/values.ts';
 import { defaultLedgers, includesTax, setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
-import { withPrices } from '../prices/price-lists.ts';
+import { withPrices } from '../prices/list-of-a-voucher.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';

@@ -12,7 +12,7 @@ import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine } from '../earlier/open-lines.ts';
 import { keptOf } from '../prices/last-paid.ts';
-import { withPrices } from '../prices/price-lists.ts';
+import { withPrices } from '../prices/list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';

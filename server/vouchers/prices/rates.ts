@@ -16,7 +16,7 @@ import { dateOf, refuseLong } from '../record/requests.ts';
 import { kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import { boughtAt, refunded } from './last-paid.ts';
-import { buysOn, holds, partyOf, rowFor } from './price-lists.ts';
+import { buysOn, holds, partyOf, rowFor } from './list-of-a-voucher.ts';
 import { termsOf } from './terms.ts';
 
 /*
