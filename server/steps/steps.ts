@@ -78,6 +78,7 @@ import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
 import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
+import { writtenRules } from './written-rules.ts';
 import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
@@ -147,4 +148,5 @@ export const steps = {
   deletedVouchers,
   plainTexts,
   accountMark,
+  writtenRules,
 } satisfies Record<string, Step>;

@@ -4,7 +4,9 @@ import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { dayText, later, today } from '../basics/time.ts';
+import { only } from '../basics/values.ts';
 import { accountGroups } from '../masters/business/groups.ts';
+import { seriesAt } from '../masters/business/settings.ts';
 import { withRatesAt } from '../masters/goods/products.ts';
 import { type Goods, startClerk } from '../testing/clerk.ts';
 import { consumed, produced } from '../../src/app/core/constants/voucher-kinds.ts';
@@ -25,6 +27,13 @@ const papers: Record<string, number> = {};
 let [dollar, customer, vendor, list] = [0, 0, 0, 0];
 
 const change = (kind: string, id: number, more: Data) => store.put(kind, { ...store.get(kind, id), ...more });
+const setting = (part: string, more: Data) => {
+  const all = store.get('Setting', 1)!;
+  store.put('Setting', { ...all, [part]: { ...all[part], ...more } });
+};
+const series = (name: string) => store.find('VoucherType', name)!.VoucherTypeID;
+const settings = (name: string, more: Data) =>
+  store.put('VoucherSettings', { ...store.get('VoucherSettings', series(name)), VoucherTypeID: series(name), ...more });
 const party = (id: number, more: Data, address: Data = {}) => {
   const account = store.get('Account', id)!;
   const Addresses = [{ ...account.Addresses[0], ...address }];
@@ -127,10 +136,14 @@ const passing = ['LogTime', 'PostingID', 'MovementID', 'BillID', 'HeadID'];
 
 const readable = (row: Data): Data => {
   const { data, ...columns } = row;
-  // A return is a new paper, which names its party as it is called now.
-  if (/Return$/.test(columns.VoucherType)) delete columns.PartyHead;
+  // A return is a new paper: it names its party as it is called now, and has its terms.
+  if (/Return$/.test(columns.VoucherType))
+    return only('VoucherType AccountID Amount GSTNo PartyKind StateCode', columns);
   for (const column of passing) delete columns[column];
-  return { ...columns, ...(data && { data: JSON.parse(data) }) };
+  if (!data) return columns;
+  const { PricelistID: _, ExpensesCombo, ...records } = JSON.parse(data);
+  // Screens show a charge beside which nothing stands only as long as the series has it.
+  return { ...columns, data: { ...records, charges: ExpensesCombo?.filter(({ Amount }: Data) => Amount) } };
 };
 const book = (): Data => ({
   ...Object.fromEntries(tables.map((name) => [name, database.prepare(`SELECT * FROM ${name}`).all().map(readable)])),
@@ -167,6 +180,11 @@ const actions: Record<string, (id: number, paper: string) => Promise<unknown>> =
     const [row] = body.BDList;
     if (paper === 'count') row.CountedQty += 1;
     else row.Qty += 1;
+    if (paper === 'production') {
+      const { BDCombo } = await ask('GetProductionParts', { BDJSON: JSON.stringify([row]) });
+      expect(BDCombo).toMatchObject([{ ProductID: switches, Qty: 9 }]);
+      body.BDList[1].Qty = 9;
+    }
     const changed = await calculated(body);
     return save(changed);
   },
@@ -233,6 +251,139 @@ const changes: [what: string, papers: string[], actions: string[], change: () =>
   ['the vendor gave up its number', ['purchase'], all, () => party(vendor, { Detail: { GSTNo: '' } })],
   ['the shop got another number', trade, inside, () => change('LocationCompany', shop, { GSTNo: '33AABFS4821K1ZA' })],
   ['the shop is called otherwise', trade, inside, () => change('LocationCompany', shop, { PrintName: 'New Name' })],
+
+  [
+    'other currencies are switched off',
+    ['dollars'],
+    all,
+    () => settings('GST Invoice', { EnableMultipleCurrency: false }),
+  ],
+  ['a dollar is worth more', ['dollars'], all, () => change('Currency', dollar, { DefaultRate: 90 })],
+  [
+    'the series has no freight any more',
+    ['invoice'],
+    all,
+    () => change('VoucherType', series('GST Invoice'), { Expenses: [] }),
+  ],
+  [
+    'purchases have no freight any more',
+    ['purchase'],
+    all,
+    () => change('VoucherType', series('Purchase'), { Expenses: [] }),
+  ],
+  ['charges bear no tax any more', ['invoice'], all, () => settings('GST Invoice', { EnableTaxOnExpenses: false })],
+  ['charges of purchases bear tax', ['purchase'], all, () => settings('Purchase', { EnableTaxOnExpenses: true })],
+  [
+    'bills are in whole rupees',
+    ['invoice'],
+    inside,
+    () => settings('GST Invoice', { RoundedTaxableAmountAndTax: true }),
+  ],
+  [
+    'totals are multiples of ten',
+    ['invoice', 'purchase'],
+    ['remark', 'date'],
+    () => setting('Company', { RoundGrandTotalTo: 10 }),
+  ],
+  [
+    'the bills of the customer are followed no more',
+    ['invoice'],
+    inside,
+    () => party(customer, { IsBillwiseOn: false }),
+  ],
+  [
+    'taxes and roundings go to other ledgers',
+    trade,
+    inside,
+    () => setting('Ledgers', { CGSTAccountID: 21, SGSTAccountID: 22, RoundOffAccountID: 23 }),
+  ],
+  [
+    'its class has other ledgers',
+    trade,
+    inside,
+    () => change('GSTRate', 4, { SalesAccountID: 21, PurchaseAccountID: 22 }),
+  ],
+  [
+    'products have ledgers of their own',
+    ['invoice', 'purchase'],
+    inside,
+    () => {
+      setting('Company', { EnableMultipleTrading: true, PostPurchaseExpensesToTradingAccount: true });
+      change('Product', lamp, { TradingAccountID: 2 });
+    },
+  ],
+  [
+    'no stock is kept any more',
+    [...trade, 'count', 'production'],
+    inside,
+    () => setting('Company', { DisableInventory: true }),
+  ],
+  ['the lamp is no article any more', trade, inside, () => change('Product', lamp, { NoInventory: true })],
+  ['the business left GST', trade, all, () => setting('Company', { EnableGST: false })],
+  ['the lamp is in another class', trade, all, () => change('Product', lamp, { GSTClassID: 3 })],
+  [
+    'the lamp has another name and code',
+    trade,
+    inside,
+    () => change('Product', lamp, { ProductName: 'Old Lamp', PrintName: 'Old Lamp', HSNCode: '99' }),
+  ],
+  [
+    'the lamp has other prices',
+    [...trade, 'count', 'production'],
+    inside,
+    () =>
+      store.put(
+        'Product',
+        withRatesAt(store, store.get('Product', lamp)!, shop, {
+          SalesRate: 500,
+          PurchaseRate: 400,
+          CostRate: 300,
+          MRP: 900,
+        }),
+      ),
+  ],
+  ['the price list is closed', ['invoice'], all, () => change('PriceList', list, { ApplicableUpTo: later(day, -10) })],
+  ['the price list has other prices', ['invoice'], all, () => database.exec('UPDATE price_rows SET Rate = 33')],
+  ['no price lists are used', ['invoice'], all, () => setting('Company', { EnablePriceList: false })],
+  [
+    'the customer has other terms',
+    ['invoice', 'dollars'],
+    inside,
+    () =>
+      party(customer, {
+        PricelistID: 0,
+        Detail: { CDRate: 5, SPDRate: 2, Taxation: 1, CurrencyID: dollar, CreditDays: 7 },
+      }),
+  ],
+  [
+    'another warehouse is the usual one',
+    [...trade, 'count', 'production'],
+    inside,
+    () => change('Warehouse', 2, { SetAsDefault: true }),
+  ],
+  [
+    'numbers have another prefix',
+    trade,
+    inside,
+    () =>
+      store.put('VoucherTypeLocation', {
+        ...seriesAt(store, series('GST Invoice'), 1),
+        VTPrefixSuffixList: [{ Prefix: 'X', Suffix: '', ApplicableFrom: '' }],
+      }),
+  ],
+  [
+    'another bill of materials holds',
+    ['production'],
+    inside,
+    () =>
+      store.put('BOM', {
+        ProductID: board,
+        ProductName: 'x',
+        Qty: 1,
+        Materials: [{ ProductID: lamp, Qty: 9 }],
+        ByProducts: [],
+      }),
+  ],
 ];
 
 const plain = new Map<string, Promise<Data>>();

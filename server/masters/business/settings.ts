@@ -96,10 +96,6 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
   };
 }
 
-/** Whether bills of a series have their taxable value and their tax in whole rupees. What is bought follows the supplier. */
-export const isInWholeRupees = (store: Store, series: number): boolean =>
-  kindIn(store, series)?.type !== 'Purchase' && isOn(voucherSettings(store, series).RoundedTaxableAmountAndTax);
-
 /** Whether rates contain the tax in new vouchers of a series, as long as nobody says otherwise. */
 export const includesTax = (store: Store, series: number): boolean =>
   isOn(setup(store).PMSetup.EnableTaxInclusiveOption) || isOn(voucherSettings(store, series).TaxIncludedInProductRates);

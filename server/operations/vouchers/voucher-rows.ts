@@ -22,6 +22,7 @@ import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
 import { onItsSide } from '../../vouchers/stock/goods-in-and-out.ts';
+import { partsAsBefore } from '../../vouchers/stock/parts-of-production.ts';
 import { weightsTyped } from '../../vouchers/stock/weights-of-rows.ts';
 
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
@@ -84,7 +85,8 @@ export const rowOperations: Record<string, Handler> = {
 
   GetProductionParts: ({ BDJSON }, context) => {
     demand(context, 'CanView', 'Production');
-    return { BDCombo: partsOfMade(context, rowsOf(BDJSON)) };
+    const made = rowsOf(BDJSON);
+    return { BDCombo: partsAsBefore(context, made) ?? partsOfMade(context, made) };
   },
 
   CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {

@@ -52,7 +52,7 @@ export const storingOperations: Record<string, Handler> = {
       const saved = askAboutBatches(context, id, () => save(context, voucher, before));
       if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
       checkSources(saved);
-      keepNewRates(context, voucher);
+      keepNewRates(context, voucher, saved);
       receiveAdvance(context, saved, voucher, advance);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
       return savedAs(context, saved);

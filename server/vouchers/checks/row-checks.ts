@@ -18,6 +18,7 @@ import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, sum, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import { settingsOf } from '../record/written-with.ts';
 
 /*
  * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.
@@ -57,11 +58,9 @@ function refuseUnnamed(context: Context, kind: VoucherKind, party: number, { Pro
 }
 
 /** Amounts and taxes follow from the rows, as they would be reckoned here. */
-export function checkAmounts(
-  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate, sides }: Voucher,
-  context: Context,
-  before?: VoucherBefore,
-): void {
+export function checkAmounts(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate, sides } = voucher;
+  const settings = voucher.settings ?? settingsOf(context, { VT: { VoucherTypeID } });
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
   const currency = currencyOf(context.store, records.TDTO);
   const total = totalOf(items, expenses);
@@ -73,8 +72,8 @@ export function checkAmounts(
   const onItsDay = productsAt(context, VouDate);
   const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items, sides);
-  const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
-  const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
+  const expected = isInWholeUnits(kind, settings, currency) ? inWholeRupees(rows) : rows;
+  const charges = sharesOfCharges(context, kind, settings, items, expenses);
   items.forEach((row, index) => {
     // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
     const old = changed(row) ? undefined : saved.get(row.BillingID);

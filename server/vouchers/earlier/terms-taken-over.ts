@@ -1,7 +1,7 @@
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
-import { number } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 
@@ -59,7 +59,7 @@ function joined(context: Context, state: Data, source: Data, fields: readonly (k
   const { store } = context;
   const terms = termsIn(context, source);
   const { CDRate = 0, SPDRate = 0, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));
-  const asked = currencyIn(store, state.VT.VoucherTypeID, source.TDTO);
+  const asked = currencyIn(context, { VT: state.VT, TDTO: only('CurrencyID ForexRate', source.TDTO) });
   // What goes back is worth what it was; a new bill what the currency is worth today.
   const today = number(store.get('Currency', asked.CurrencyID)?.DefaultRate);
   const isDatedAnew = !isReturn(kindIn(context, state)) && asked.ForexRate !== 1 && today > 0;

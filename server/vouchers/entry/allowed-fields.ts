@@ -26,6 +26,7 @@ import { rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
+import { settingsOf } from '../record/written-with.ts';
 
 /*
  * What a request says of a voucher, and no more than that: somebody may send what his screen could not say. A screen also sends
@@ -58,6 +59,7 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
       rowsOf(body[list]).map(said),
     ]),
   );
+  const stored = { VT: type, TDTO: { VouID: before?.VouID } };
   const said = {
     VT: type,
     IsPartyAnew: isOn(state.IsPartyAnew),
@@ -66,7 +68,10 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
     TDTO: record('TDTO'),
     BMDTO: record('BMDTO'),
     BMDDTO: record('BMDDTO'),
-    ExpensesCombo: expensesOf(type, state.ExpensesCombo).map((row) => ({ ...row, Amount: number(row.Amount) })),
+    ExpensesCombo: expensesOf(settingsOf(context, stored), state.ExpensesCombo).map((row) => ({
+      ...row,
+      Amount: number(row.Amount),
+    })),
   };
   return {
     ...rows,

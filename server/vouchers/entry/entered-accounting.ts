@@ -12,6 +12,7 @@ import { rowsOf } from '../record/requests.ts';
 import { rowIDs } from '../record/stored-rows.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
+import { isBillwise } from '../record/written-with.ts';
 
 /** What a voucher without goods says in place of them. */
 interface AccountingPart {
@@ -53,11 +54,11 @@ const amount: Reader = ({ store }, body) => {
     : { header };
 };
 
-const ledger: Reader = ({ store }, body) => {
+const ledger: Reader = (context, body, _, before) => {
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
   const entries = rows.map((row) => ({
     ...row,
-    IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn),
+    IsBillwiseOn: isBillwise(context, row.AccountID, before?.VouID),
   }));
   return { rows, entries, Amount: sum(rows, 'Credit') };
 };

@@ -53,7 +53,7 @@ export function enteredGoods(
   const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };
   const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, count) : rows;
   const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
-  const isWhole = !kind.internal && isInWholeUnits(context.store, VoucherTypeID, head.currency);
+  const isWhole = !kind.internal && isInWholeUnits(kind, head.settings, head.currency);
   const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;
   return { items: withCostOfMade(kind, worth, expenses), ids };
 }
@@ -84,7 +84,7 @@ function ownLedger(store: Store, { trade }: VoucherKind, { TradingAccountID }: D
 /** Completes the rows of a voucher one by one: what they cost, in which ledger they stand, and whether they lie on a shelf. */
 function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyMap<unknown, BDDTO>) {
   const { store } = context;
-  const { kind, VouDate, state, currency } = head;
+  const { kind, VouDate, state, currency, sides } = head;
   const rates = ratesOn(store, VouDate);
   const ledgerOfTheirs = ledgerOfParty(context, kind, state.BMDTO ?? {});
   const isStocked = !isOn(setup(store).Company.DisableInventory);
@@ -94,8 +94,10 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ? valued(context, kind, given, terms, before, VouDate)
       : { ...given, ...followingFrom(given, terms, before) };
     const product = store.get('Product', row.ProductID)!;
-    // A row may come from another voucher, with the ledger of that one.
+    // What stands in the books stays there, unless its taxes have become others. A new row may come with the ledger of another one.
+    const known = before?.ProductID === row.ProductID ? before : undefined;
     const ledger =
+      (sides.areKept && store.get('Account', known?.TradingAccountID)?.AccountID) ||
       ledgerOfTheirs ||
       ownLedger(store, kind, product) ||
       ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
@@ -106,7 +108,8 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ...currency,
       CostRate: told || costOf(kind, row, currency.ForexRate, before, product),
       TradingAccountID: kind.ledger ? ledger : 0,
-      NoInventory: !isStocked || isOn(product.NoInventory),
+      NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
+      ...(known && { PrintName: known.PrintName ?? known.ProductName }),
     };
   };
 }

@@ -5,14 +5,14 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { defaultLedgers, includesTax, setup } from '../../masters/business/settings.ts';
+import { includesTax, setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
 import { withPrices } from '../prices/list-of-a-voucher.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
-import { sidesOf } from '../record/written-with.ts';
+import { isBillwise, type Settings, settingsOf, sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 import type { Sides, VoucherBefore } from '../record/voucher.ts';
 
@@ -29,6 +29,7 @@ export interface Head {
   isBillwise: boolean;
   currency: Currency;
   sides: Sides;
+  settings: Settings;
   BMDDTO: BMDDTO;
 }
 
@@ -39,14 +40,17 @@ export function readHead({ VVDTO, BDList }: Data, context: Context, before?: Vou
   const { TDTO, AMDto } = state;
   const { VoucherTypeID } = typeOf(context, state);
   const kind = billedLater(context, kindOfSeries(store, VoucherTypeID), before);
-  const currency = currencyAsked(context, VoucherTypeID, TDTO);
+  // What is stored is known by its id here, not by what the request says of it.
+  const known = { ...state, VT: { VoucherTypeID }, TDTO: { ...TDTO, VouID: before?.VouID } };
+  const settings = settingsOf(context, known);
+  const currency = currencyAsked(context, known);
   // The balances of accounts are there when the books begin.
   const VouDate = kind.rows === 'balances' ? booksBegin(store, place.CompanyID) : dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
   if (later(VouDate, 0) !== VouDate) throw new Refusal('There is no such day.');
 
   const party = isHolder ? caller.id : number(TDTO.AccountID) || number(AMDto?.AccountID);
-  const AccountID = party || (isCounter(kind) ? defaultLedgers(store).Cash : 0);
+  const AccountID = party || (isCounter(kind) ? settings.Ledgers.Cash : 0);
   const account = store.get('Account', AccountID);
   if (!account && needsParty(kind, false)) {
     // Somebody has deleted or merged it while this voucher was written.
@@ -55,8 +59,6 @@ export function readHead({ VVDTO, BDList }: Data, context: Context, before?: Vou
       AccountID ? `${name} does not exist any more. Choose the account anew.` : voucherRules.party.message,
     );
   }
-  // What is stored is known by its id here, not by what the request says of it.
-  const named = { ...state, VT: { VoucherTypeID }, AMDto: { AccountID }, TDTO: { VouID: before?.VouID } };
   return {
     state,
     VoucherTypeID,
@@ -64,9 +66,10 @@ export function readHead({ VVDTO, BDList }: Data, context: Context, before?: Vou
     VouDate,
     party,
     AccountID,
-    isBillwise: !!account?.IsBillwiseOn,
+    isBillwise: isBillwise(context, AccountID, before?.VouID),
     currency,
-    sides: sidesOf(context, named, rowsOf(BDList)),
+    settings,
+    sides: sidesOf(context, { ...known, AMDto: { AccountID } }, rowsOf(BDList)),
     BMDDTO: withWarehouse(context, kind, state.BMDDTO, !before),
   };
 }

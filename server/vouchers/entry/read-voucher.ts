@@ -6,7 +6,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { later, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { defaultLedgers, setup } from '../../masters/business/settings.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { leftOf } from '../money/advances.ts';
 import { dueDay } from '../money/bills.ts';
 import { asKept, isWantedInCash, paidByNotes, paymentsOf } from '../money/payments.ts';
@@ -45,7 +45,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const Round = roundTo(Amount - totalOf(goods.items, expenses), 2);
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
-  const defaults = defaultLedgers(store);
+  const defaults = head.settings.Ledgers;
   const IsExchanged = isExchanged(kind, AccountID, setup(store).Company);
   const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
@@ -70,7 +70,8 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     sides: head.sides,
     items,
     expenses,
-    chargesToGoods: kind.trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),
+    chargesToGoods: head.settings.ChargesToGoods,
+    settings: head.settings,
     references,
     defaults,
     DueDate: dueDay(VouDate, BMDDTO),

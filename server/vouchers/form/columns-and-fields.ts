@@ -70,7 +70,7 @@ export function fieldsShown(context: Context, state: Data, layout: Layout): Reco
     LblSpecialDiscountVisible: trades && hasSpecialDiscount(state),
     ...all(trades, 'LblTaxableAmountVisible', 'LblTotalValueVisible', 'LblRoundOffVisible'),
     LblTotalTaxVisible: trades && showsTaxes(context, state.TDTO?.VouID),
-    LblForexTotalVisible: currencyIn(store, layout.series, state.TDTO).ForexRate !== 1,
+    LblForexTotalVisible: currencyIn(context, state).ForexRate !== 1,
     LblBillTypeVisible: !!kind.ledger,
     LblTypeVisible: name === 'Counter Sale' && !isOn(setup(store).Company.DisableSalesReturnInPOS),
     LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),

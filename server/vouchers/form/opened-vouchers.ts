@@ -16,7 +16,7 @@ import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
 import { asTaken } from '../money/payments.ts';
 import { pricedTogether } from '../prices/terms.ts';
-import { currencyIn } from '../record/currency.ts';
+import { type Currency, currencyIn, currencyOf } from '../record/currency.ts';
 import { lastWritten } from '../record/log.ts';
 import { typeOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
@@ -27,7 +27,7 @@ import { withAmountOnAccount } from './accounting-lists.ts';
 import { newMode, offered, viewMode } from './commands.ts';
 import { withParty } from './party.ts';
 import { copied, takeOver } from './rows-taken-over.ts';
-import { configured, expensesOf } from './screen-state.ts';
+import { configured } from './screen-state.ts';
 
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
 export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
@@ -39,7 +39,7 @@ export function opened(context: Context, voucher: StoredVoucher, asked: Data): D
   const items = itemsOf(context, VouID);
   const { BMDTO, BMPList, WIList = [], BIList = [] } = records;
   const told = tellable(context, kind);
-  const own = recordsOf(context, voucher, type);
+  const own = recordsOf(context, voucher, shown);
   return {
     VVDTO: {
       ...withDeposits(context, state, items),
@@ -88,8 +88,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
       HText: '',
     },
     VMDTO: {
-      ...recordsOf(context, voucher, type),
-      T: newHeader(context, voucher, type),
+      ...recordsOf(context, voucher, state),
+      T: newHeader(context, voucher, state),
       BM: newBill(context, state, BMDTO, asked),
       BDList,
       WIList: follow(WIList),
@@ -109,21 +109,29 @@ function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): D
 /** A document as the next one goes on with it: what others have charged of its freight is not charged again. */
 function withOpenOnly(context: Context, source: StoredVoucher, type: Data): StoredVoucher {
   const { VouID, records } = source;
-  const open = openCharges(context, [VouID], currencyIn(context.store, type.VoucherTypeID, records.TDTO));
+  const open = openCharges(
+    context,
+    [VouID],
+    currencyIn(context, { VT: type, TDTO: only('CurrencyID ForexRate', records.TDTO) }),
+  );
   const ExpensesCombo = [...open].map(([AccountID, Amount]) => ({ AccountID, Amount }));
   return { ...source, records: { ...records, ExpensesCombo } };
 }
 
+/** The currency of a stored voucher, as far as it can be that of the one on the screen. */
+const currencyFor = (context: Context, { CurrencyID, ForexRate }: Data, asked: Data, VT: Data): Currency =>
+  currencyIn(context, { ...asked, VT, TDTO: { ...asked.TDTO, CurrencyID, ForexRate } });
+
 /** The state of a screen of this type, with the header and the party of the voucher. */
 function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
   const { TDTO, BMDTO, BMDDTO, ExpensesCombo } = records;
-  const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
+  const header = { ...asked.TDTO, ...currencyFor(context, TDTO, asked, type) };
   const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };
   const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
   const own = {
     IsNew: !!asked.ImportMode,
     TempAffectStock: false,
-    TypedIn: undefined,
+    TypedIn: currencyOf(context.store, TDTO),
     IsPartyAnew: false,
     ContraAccountName,
   };
@@ -132,13 +140,13 @@ function stateOf(context: Context, { AccountID, ContraID, records }: StoredVouch
 }
 
 /** The records that a screen takes over, whatever becomes of the voucher there. */
-function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
+function recordsOf(context: Context, voucher: StoredVoucher, state: Data): Data {
   const { VouID, VouDate, IsCancelled, kind, records } = voucher;
-  const { TDTO, BMDDTO, ExpensesCombo, LedgerList } = records;
+  const { TDTO, BMDDTO, LedgerList } = records;
   return {
     T: {
       ...TDTO,
-      ...currencyIn(context.store, type.VoucherTypeID, TDTO),
+      ...only('CurrencyID ForexRate', state.TDTO),
       ...(isRemaking(kind) && !seesCosts(context) && { Amount: 0 }),
       VouID,
       VouDate: dayText(VouDate),
@@ -146,7 +154,7 @@ function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
       LastEntry: lastWritten(context, VouID).entry,
     },
     BMD: BMDDTO,
-    ExpenseList: expensesOf(type, ExpensesCombo),
+    ExpenseList: state.ExpensesCombo,
     // Balances have moved on since the rows were typed.
     LedgerList: LedgerList?.map((row) => {
       const account = context.store.get('Account', row.AccountID);
@@ -157,8 +165,8 @@ function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
 }
 
 /** A new voucher is not cancelled, whatever became of the one with which it begins. */
-function newHeader(context: Context, voucher: StoredVoucher, type: Data): Data {
-  const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, type).T;
+function newHeader(context: Context, voucher: StoredVoucher, state: Data): Data {
+  const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, state).T;
   return { ...header, IsCancelled: false };
 }
 

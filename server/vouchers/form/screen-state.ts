@@ -2,22 +2,22 @@ import { usualBillType } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
+import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/terms.ts';
 import { withSameWorth } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
-import { sidesOf } from '../record/written-with.ts';
+import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, asked: Data, type: Data): Data {
-  const state = withSameWorth(context.store, type.VoucherTypeID, asked);
+  const state = withSameWorth(context, { ...asked, VT: type });
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const sides = sidesOf(context, { ...state, VT: type });
+  const sides = sidesOf(context, state);
   const { interstate } = taxesIn(kind, sides, state);
-  const settings = voucherSettings(context.store, type.VoucherTypeID);
+  const { series: settings, Expenses } = settingsOf(context, state);
   const isPriced = !isOn(settings.HideRateAndAmountOptions);
   const trades = isPriced && !kind.internal;
   const sells = trades && kind.trade === 'sells';
@@ -41,7 +41,7 @@ export function configured(context: Context, asked: Data, type: Data): Data {
     AffectLedger: !!kind.ledger,
     DCMode: kind.name === 'Sale Challan' && isOn(state.IsPOSMode),
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
-    ExpensesCombo: expensesOf(type, state.ExpensesCombo),
+    ExpensesCombo: expensesOf({ Expenses }, state.ExpensesCombo),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
     VSets: { ...settings, ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount) },
@@ -61,7 +61,7 @@ export function withBillType(before: Data, shown: Data): Data {
   };
 }
 
-/** The expenses of a voucher type, with the amounts that a voucher has on them. */
+/** The charges of a voucher type, with the amounts that a voucher has on them. */
 export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
   ((type.Expenses ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
     AccountID,

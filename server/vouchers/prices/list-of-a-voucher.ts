@@ -64,8 +64,12 @@ export function withPartyPrices(context: Context, state: Data, last?: Data): Dat
   return stays ? { ...usual, BMDDTO: { ...usual.BMDDTO, PricelistID } } : usual;
 }
 
-/** A voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. */
+/**
+ * A new voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. What is
+ * stored keeps its list, and with it its prices.
+ */
 export function datedAnew(context: Context, state: Data, before: unknown): Data {
+  if (number(state.TDTO?.VouID)) return state;
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const wasUsual = PricelistID === usualList(context, { ...state, TDTO: { ...state.TDTO, VouDate: before } });
   const stays = !PricelistID || holds(context, state, context.store.get('PriceList', PricelistID));

@@ -34,7 +34,8 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
   const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
   if (!CostRate) return { CostRate, CostBy: '' };
 
-  const usual = usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
+  const isStored = !!number(row.OldBillingID);
+  const usual = isStored ? 0 : usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
   // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
   const MarkUpBy = /^(MarkUp|SalesRate)$/.test(changed)
     ? changed
@@ -42,18 +43,28 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
   const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
   const SalesRate = MarkUpBy === 'MarkUp' ? roundTo(CostRate * (1 + typed / 100), 2) : number(row.SalesRate);
   const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
+  // What an old purchase said once is said again only by whoever types a price there.
+  const isTold = !isStored || !!row.NewRates?.SalesRate || /^(Rate|CostRate|MarkUp|SalesRate)$/.test(changed);
   const NewRates = {
     ...row.NewRates,
-    ...(MarkUpBy && { SalesRate }),
+    ...(MarkUpBy && isTold && { SalesRate }),
     ...(changed === 'MRP' && { MRP: number(row.MRP) }),
   };
   return { CostRate, CostBy, MarkUp, MarkUpBy, SalesRate, NewRates };
 }
 
-/** What a purchase has changed holds here from then on: for the batches that it brought, else for the product. */
-export function keepNewRates(context: Context, { kind, VouDate, items, splits }: Voucher): void {
+/**
+ * What a purchase has changed holds here from then on: for the batches that it brought, else for the product. An older one says
+ * nothing of a product that was bought again since.
+ */
+export function keepNewRates(context: Context, { kind, VouDate, items, splits }: Voucher, VouID: number): void {
   if (!isMarginBased(context, kind)) return;
-  const { store, place } = context;
+  const { database, store, place } = context;
+  const later = database.prepare(
+    `SELECT 1 FROM movements JOIN vouchers USING (VouID)
+     WHERE ProductID = ? AND VoucherType = 'Purchase' AND movements.LocationID = ? AND movements.CompanyID = ?
+       AND (movements.VouDate, VouID) > (?, ?) LIMIT 1`,
+  );
   for (const row of items) {
     const { BillingID, ProductID, NewRates, Conversion } = row;
     const changed = Object.entries(NewRates ?? {}).filter(([, rate]) => number(rate) > 0);
@@ -61,7 +72,8 @@ export function keepNewRates(context: Context, { kind, VouDate, items, splits }:
     const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
     const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(changed));
     for (const { BatchID } of batches) store.put('Batch', { ...store.get('Batch', BatchID), ...ofBatch });
-    if (batches.length) continue;
+    const isOlder = later.get(ProductID!, place.LocationID, place.CompanyID, VouDate, VouID);
+    if (batches.length || isOlder) continue;
     const rates = Object.fromEntries(
       changed.map(([field, rate]) => [field, roundTo(number(rate) / (number(Conversion) || 1), 2)]),
     );

@@ -227,7 +227,8 @@ test('a purchase sets the rate at which its goods are sold from then on, at its 
   expect(typed.MarkUp).toBe(50);
 
   const VVDTO = { ...state, TDTO: { ...state.TDTO, Amount: Math.round(typed.NetAmount) } };
-  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList: [typed] });
+  const save = (body: Data) => ask('SaveVoucher', body);
+  const { Message, Transaction } = await save({ VVDTO, BDList: [typed] });
   expect(Message).toBe('');
   const rates = store.get('Product', lamp.ProductID)!.Rates as Data[];
   expect(rates.map(({ LocationID, SalesRate }) => [LocationID, SalesRate])).toEqual(
@@ -239,4 +240,13 @@ test('a purchase sets the rate at which its goods are sold from then on, at its 
   // Whoever corrects this purchase later does not bring its rate back.
   const { BDList } = await ask('EditVoucher', { VouID: Transaction.VouID });
   expect(BDList[0]).not.toHaveProperty('NewRates');
+  expect((await type({ ...BDList[0], Qty: 10 }, 'Qty')).NewRates).toEqual({});
+
+  // Nor does he type one over that of a newer purchase.
+  const here = () => store.get('Product', lamp.ProductID)!.Rates.find(({ LocationID }: Data) => LocationID === 1);
+  const newer = await type({ ...typed, SalesRate: 95 }, 'SalesRate');
+  expect([(await save({ VVDTO, BDList: [newer] })).Message, here().SalesRate]).toEqual(['', 95]);
+  const older = await type({ ...BDList[0], SalesRate: 60 }, 'SalesRate');
+  const stored = { ...VVDTO, TDTO: { ...VVDTO.TDTO, VouID: Transaction.VouID } };
+  expect([(await save({ VVDTO: stored, BDList: [older] })).Message, here().SalesRate]).toEqual(['', 95]);
 });

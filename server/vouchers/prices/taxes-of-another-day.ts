@@ -30,8 +30,8 @@ export function newTaxes(
 }
 
 /**
- * Rows whose voucher gets another date, with the taxes of that day. A usual rate stays the usual one: it follows from the MRP on
- * some price lists, which holds the tax.
+ * Rows whose voucher gets another date, with the taxes of that day. The usual rate of a new row stays the
+ * usual one: it follows from the MRP on some price lists, which holds the tax.
  */
 export function taxedAnew(context: Context, state: Data, rows: readonly BDDTO[], dateBefore: unknown): BDDTO[] {
   const taxesOf = newTaxes(context, kindIn(context, state), dayOf(dateBefore), dateOf(state));
@@ -40,7 +40,7 @@ export function taxedAnew(context: Context, state: Data, rows: readonly BDDTO[],
     const taxes = taxesOf(row);
     if (!taxes) return row;
     const product = context.store.get('Product', row.ProductID)!;
-    const isFree = !number(row.RefBillingID) && !isOn(row.IsRateTyped);
+    const isFree = !number(row.RefBillingID) && !number(row.OldBillingID) && !isOn(row.IsRateTyped);
     const wasUsual = isFree && rateFor(context, earlier, product, row).Rate === row.Rate;
     return { ...row, ...taxes, ...(wasUsual && rateFor(context, state, product, row)) };
   });

@@ -6,13 +6,13 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
-import { kindIn, kindOfSeries } from '../record/series.ts';
+import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Sides } from '../record/voucher.ts';
-import { sidesOf } from '../record/written-with.ts';
+import { type Settings, settingsOf, sidesOf } from '../record/written-with.ts';
 import { price, type Terms } from './price-of-a-row.ts';
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
@@ -63,13 +63,14 @@ export const priced = (context: Context, state: Data, rows: readonly BDDTO[], si
 /** What each row bears of the charges, such as freight, where these are taxed with the goods. */
 export function sharesOfCharges(
   { store }: Context,
-  series: number,
+  kind: VoucherKind,
+  { series }: Settings,
   items: readonly BDDTO[],
   charges: readonly Data[],
 ): number[] {
   const isTaxed =
-    isOn(voucherSettings(store, series).EnableTaxOnExpenses) &&
-    !chargesGoWithGoods(kindOfSeries(store, series), setup(store).Company) &&
+    isOn(series.EnableTaxOnExpenses) &&
+    !chargesGoWithGoods(kind, setup(store).Company) &&
     sum(items, 'TaxableAmount') > 0;
   return divide(
     isTaxed ? Math.max(0, roundTo(sumOfCharges(charges), 2)) : 0,
@@ -84,7 +85,13 @@ export function pricedTogether(context: Context, state: Data, rows: readonly BDD
     state,
     rows.map((row) => ({ ...row, ExpenseAmount: 0 })),
   );
-  const shares = sharesOfCharges(context, number(state.VT?.VoucherTypeID), goods, state.ExpensesCombo ?? []);
+  const shares = sharesOfCharges(
+    context,
+    kindIn(context, state),
+    settingsOf(context, state),
+    goods,
+    state.ExpensesCombo ?? [],
+  );
   if (!shares.some(Boolean)) return goods;
   return priced(
     context,

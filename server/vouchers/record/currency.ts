@@ -1,13 +1,15 @@
 import { placesOf } from '../../../src/app/core/money-text.ts';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { isInWholeRupees, setup, voucherSettings } from '../../masters/business/settings.ts';
-import { kindOfSeries } from './series.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { kindIn } from './series.ts';
 import type { Voucher } from './voucher.ts';
+import { type Settings, settingsOf } from './written-with.ts';
 
 /*
  * A voucher can be written in another currency than the company's. People type and read it in that one; ledgers, bills,
@@ -44,19 +46,22 @@ export function placesIn(store: Store, header?: Data): number {
   return CurrencyID === ownCurrency(store) ? 2 : Math.min(2, placesOf(store.get('Currency', CurrencyID)));
 }
 
-/** The currency that a header names, where vouchers of this series can be written in others than the company's. */
-export function currencyIn(store: Store, series: number, TDTO?: Data): Currency {
-  const isOffered = kindOfSeries(store, series).rows === 'items';
-  return currencyOf(store, isOffered && isOn(voucherSettings(store, series).EnableMultipleCurrency) ? TDTO : {});
+/** The currency that the header of a voucher names, where this can be written in others than the company's. */
+export function currencyIn(context: Context, state: Data): Currency {
+  const isOffered = kindIn(context, state).rows === 'items';
+  const mayBe = isOffered && isOn(settingsOf(context, state).series.EnableMultipleCurrency);
+  return currencyOf(context.store, mayBe ? state.TDTO : {});
 }
 
 /** Whether the taxable value and the tax of a bill come to whole rupees. Nobody gives away cents of another currency. */
-export const isInWholeUnits = (store: Store, series: number, { ForexRate }: Currency): boolean =>
-  ForexRate === 1 && isInWholeRupees(store, series);
+export const isInWholeUnits = ({ type }: VoucherKind, { series }: Settings, { ForexRate }: Currency): boolean =>
+  // What is bought follows the supplier.
+  ForexRate === 1 && type !== 'Purchase' && isOn(series.RoundedTaxableAmountAndTax);
 
 /** The currency that a request names for a voucher. */
-export function currencyAsked({ store }: Context, series: number, TDTO: Data): Currency {
-  const asked = currencyIn(store, series, TDTO);
+export function currencyAsked(context: Context, state: Data): Currency {
+  const { store } = context;
+  const asked = currencyIn(context, state);
   const currency = store.get('Currency', asked.CurrencyID);
   if (asked.CurrencyID !== ownCurrency(store) && !currency) throw new Refusal('This currency does not exist any more.');
   if (!(asked.ForexRate > 0)) throw new Refusal(`Enter the forex rate: what is one ${currency!.CurrencyName} worth?`);
@@ -64,11 +69,13 @@ export function currencyAsked({ store }: Context, series: number, TDTO: Data): C
 }
 
 /** The currency in which a party trades, at its usual rate. */
-export function usualCurrency({ store }: Context, state: Data): Currency {
+export function usualCurrency(context: Context, state: Data): Currency {
+  const { store } = context;
   const { CurrencyID } = store.get('Account', state.AMDto?.AccountID)?.Detail ?? {};
   const currency = store.get('Currency', CurrencyID);
   const isUsual = currency && !isOn(currency.IsInactive) && number(currency.DefaultRate) > 0;
-  return currencyIn(store, state.VT.VoucherTypeID, isUsual ? { CurrencyID, ForexRate: currency.DefaultRate } : {});
+  const TDTO = { ...state.TDTO, CurrencyID: 0, ...(isUsual && { CurrencyID, ForexRate: currency.DefaultRate }) };
+  return currencyIn(context, { ...state, TDTO });
 }
 
 /** A record with its amounts at another rate. */
@@ -91,8 +98,8 @@ export const fromBooks = (store: Store, amount: number, to: Currency): number =>
  * The head of a voucher whose currency may have changed: freight, an advance and the like are worth what they were when they
  * were typed. `TypedIn` remembers in which currency that was.
  */
-export function withSameWorth(store: Store, series: number, state: Data): Data {
-  const currency = currencyIn(store, series, state.TDTO);
+export function withSameWorth(context: Context, state: Data): Data {
+  const currency = currencyIn(context, state);
   // As long as nobody knows what the currency is worth, amounts stay as they are.
   if (!(currency.ForexRate > 0)) return state;
   const { TypedIn = currency, BMDDTO, ExpensesCombo = [] } = state;

@@ -3,6 +3,7 @@ import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/vouche
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { DefaultLedgers } from '../../masters/business/settings.ts';
 import type { Party, PartyKind } from '../../masters/parties/gst-party.ts';
+import type { Settings } from './written-with.ts';
 
 /** Both sides of a voucher as GST sees them. */
 export interface Sides extends Party {
@@ -36,6 +37,8 @@ export interface Voucher {
   billwise: boolean;
   /** Those of today unless told otherwise. */
   sides?: Sides;
+  /** Those of its series, unless told otherwise. */
+  settings?: Settings;
   DueDate: string;
   records: VoucherRecords;
   /** Where taxes and roundings go. */

@@ -1,13 +1,14 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Context, Place } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
-import { defaultLedgers } from '../../masters/business/settings.ts';
+import { type DefaultLedgers, defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { kindIn } from './series.ts';
-import type { Sides } from './voucher.ts';
+import type { Sides, Voucher } from './voucher.ts';
 
 /*
  * A voucher keeps what it was written with. Whoever corrects it may sit elsewhere, and the business may have changed its rules
@@ -67,4 +68,80 @@ function billBehind({ database }: Context, { ReturnOf }: Data, rows: readonly Da
   const source =
     named && database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(number(named.RefBillingID));
   return number(source?.VouID) || number(ReturnOf);
+}
+
+/** The settings by which a voucher is written, as far as its money follows from them. */
+export interface Settings {
+  /** Those of its series. */
+  series: ReturnType<typeof voucherSettings>;
+  /** The charges that can stand at its foot. */
+  Expenses: Data[];
+  /** Where taxes and roundings go. */
+  Ledgers: DefaultLedgers;
+  /** Charges go to the ledgers of the goods. */
+  ChargesToGoods: boolean;
+}
+
+/**
+ * The settings of a voucher: those of today, and whatever it uses already. They say what can be typed from now on, and take nothing
+ * out of an old paper.
+ */
+export function settingsOf(context: Context, state: Data): Settings {
+  const { database, store } = context;
+  const id = number(state.VT?.VoucherTypeID);
+  const today: Settings = {
+    series: voucherSettings(store, id),
+    Expenses: store.get('VoucherType', id)?.Expenses ?? [],
+    Ledgers: defaultLedgers(store),
+    ChargesToGoods:
+      kindIn(context, state).trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),
+  };
+  const saved = isOn(state.ImportMode)
+    ? undefined
+    : database
+        .prepare(
+          `SELECT VoucherTypeID, written_rules.data AS rules, vouchers.data ->> '$.TDTO.ForexRate' AS rate,
+             vouchers.data ->> '$.ExpensesCombo' AS charges,
+             EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND items.data ->> '$.ExpenseAmount' <> 0) AS isTaxed
+           FROM vouchers LEFT JOIN written_rules USING (RulesID) WHERE VouID = ?`,
+        )
+        .get(number(state.TDTO?.VouID));
+  if (!saved) return today;
+
+  const { Ledgers, ChargesToGoods, ...rules }: Data = JSON.parse(String(saved.rules ?? '{}'));
+  const charges: Data[] = JSON.parse(String(saved.charges ?? '[]')).filter(({ Amount }: Data) => number(Amount));
+  const isSame = saved.VoucherTypeID === id;
+  const others = charges.filter(({ AccountID }) => !today.Expenses.some((known) => known.AccountID === AccountID));
+  const ledgers = Object.entries<number>(Ledgers ?? {}).filter(([, account]) => store.get('Account', account));
+  return {
+    series: {
+      ...today.series,
+      ...(isSame && only('RoundedTaxableAmountAndTax', rules)),
+      ...(isSame && charges.length && { EnableTaxOnExpenses: !!saved.isTaxed }),
+      ...((number(saved.rate) || 1) !== 1 && { EnableMultipleCurrency: true }),
+    },
+    Expenses: [
+      ...today.Expenses,
+      ...others.map(({ AccountID, OtherCharges, AddLess }) => ({
+        AccountID,
+        AccountName: OtherCharges,
+        Less: AddLess === '-',
+      })),
+    ],
+    Ledgers: { ...today.Ledgers, ...Object.fromEntries(ledgers) },
+    ChargesToGoods: ChargesToGoods ?? today.ChargesToGoods,
+  };
+}
+
+/** Whether the bills of an account are followed one by one. Those of a stored voucher still are, whatever holds for new ones. */
+export const isBillwise = ({ database, store }: Context, account: unknown, voucher: unknown): boolean =>
+  isOn(store.get('Account', account)?.IsBillwiseOn) ||
+  !!database.prepare('SELECT 1 FROM bills WHERE VouID = ? AND AccountID = ?').get(number(voucher), number(account));
+
+/** Stores by which settings a voucher is written, unless another one has the same. Answers their id. */
+export function keepSettings(database: DatabaseSync, { defaults, chargesToGoods = false, settings }: Voucher): number {
+  const RoundedTaxableAmountAndTax = isOn(settings?.series.RoundedTaxableAmountAndTax);
+  const text = JSON.stringify({ Ledgers: defaults, ChargesToGoods: chargesToGoods, RoundedTaxableAmountAndTax });
+  database.prepare('INSERT OR IGNORE INTO written_rules (data) VALUES (?)').run(text);
+  return Number(database.prepare('SELECT RulesID FROM written_rules WHERE data = ?').get(text)!.RulesID);
 }

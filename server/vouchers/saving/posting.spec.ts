@@ -169,7 +169,8 @@ it('posts goods to the ledgers of their GST class, and every report still agrees
   const saveAgain = async () => {
     const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
     const { BDList } = await ask('EditVoucher', { VouID });
-    const opened = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+    // Its goods go to the ledgers of today once its account is chosen anew.
+    const opened = { ...state, IsPartyAnew: true, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
     expect((await ask('SaveVoucher', { VVDTO: opened, BDList })).Message).toBe('');
     return sum(
       BDList.filter((row: Data) => row.GSTRate === 18),

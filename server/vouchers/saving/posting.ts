@@ -14,7 +14,7 @@ import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
-import { sidesToday } from '../record/written-with.ts';
+import { keepSettings, sidesToday } from '../record/written-with.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 
@@ -62,8 +62,8 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): n
       .prepare(
         `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
            FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-           StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, data)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       )
       .run(
         voucher.VouID ?? null,
@@ -91,6 +91,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): n
         heads.BusinessHead as number,
         heads.PartyHead as number,
         tradeOf(kind, records.TDTO?.GSTStatType),
+        keepSettings(database, voucher),
         JSON.stringify(records),
       ).lastInsertRowid,
   );
@@ -161,8 +162,9 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
-    const name = printed.get(number(given.ProductID))?.name;
-    // Papers call the goods so ever after. Most names for printing are the usual one, which the row has already.
+    // Papers call the goods so ever after, also when they are corrected.
+    const name = given.PrintName ?? printed.get(number(given.ProductID))?.name;
+    // Most names for printing are the usual one, which the row has already.
     const PrintName = name && name !== given.ProductName ? String(name) : undefined;
     const row: BDDTO = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
