@@ -29,7 +29,7 @@ export function roundTo(value: number, decimals: number): number {
   const scale = 10 ** decimals;
   const scaled = value * scale;
   // Only near a half does the text decide; elsewhere plain arithmetic gives the same, many times faster.
-  if (Math.abs(scaled) < 1e9 && Math.abs(Math.abs(scaled % 1) - 0.5) > 1e-6) return Math.round(scaled) / scale + 0;
+  if (Math.abs(scaled) < 1e12 && Math.abs(Math.abs(scaled % 1) - 0.5) > 1e-3) return Math.round(scaled) / scale + 0;
   const shift = (number: number, places: number) => {
     const [digits, exponent = '0'] = String(number).split('e');
     return Number(`${digits}e${Number(exponent) + places}`);

@@ -45,3 +45,15 @@ it('every cell of a workbook says where it stands', async () => {
   expect([places[0], places[25], places[26], places.at(-1)]).toEqual(['A1', 'Z1', 'AA1', 'AB3']);
   expect(sheet).toMatch(/<c r="Z3" s="\d+"><v>8<\/v>/);
 });
+
+it('a workbook keeps each text once, whatever signs it has', async () => {
+  const names = ['Kaveri & Sons', '<b>', 'Kaveri & Sons', '', '=1+1'];
+  const columns = [{ caption: 'Name', width: 13 }];
+  const file = await workbook({ name: 'Sales', columns, rows: names, rowOf: (name) => ({ cells: [name] }), levels: 0 });
+  const parts = unzipSync(new Uint8Array(await file.arrayBuffer()));
+  const read = (name: string) => new DOMParser().parseFromString(new TextDecoder().decode(parts[name]), 'text/xml');
+  const texts = [...read('xl/sharedStrings.xml').querySelectorAll('t')].map(({ textContent }) => textContent);
+  expect(texts).toEqual(['Name', 'Kaveri & Sons', '<b>', '=1+1']);
+  const cells = [...read('xl/worksheets/sheet1.xml').querySelectorAll('c')].map(({ textContent }) => textContent);
+  expect(cells.map((number) => number && texts[Number(number)])).toEqual(['Name', ...names]);
+});

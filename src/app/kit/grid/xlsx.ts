@@ -1,4 +1,4 @@
-import { Zip, ZipDeflate } from 'fflate';
+import { Zip, ZipPassThrough } from 'fflate';
 
 /** A cell of a workbook. Numbers stay numbers; a text is a text, whatever it begins with. */
 export type Cell = string | number | Date | null;
@@ -31,6 +31,8 @@ export interface Sheet {
 }
 
 const encoder = new TextEncoder();
+/** How many rows or texts are written at once. The page lives on in between. */
+const portion = 4000;
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 // Characters that no XML file may hold are left out.
 const escape = (text: string) =>
@@ -46,18 +48,41 @@ const dayNumber = (date: Date) =>
 const lettersOf = (column: number): string =>
   (column < 26 ? '' : lettersOf(Math.floor(column / 26) - 1)) + String.fromCharCode(65 + (column % 26));
 
-function cellXml(cell: Cell, place: string, style: number): string {
-  const start = `<c r="${place}" s="${style}"`;
-  if (cell === null || cell === '') return `${start}/>`;
-  if (typeof cell === 'string')
-    return `${start} t="inlineStr"><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
-  return `${start}><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
+/** The texts of a workbook, each of them once: names and places stand in thousands of cells. A cell tells the number of its text. */
+class Texts {
+  private readonly numbers = new Map<string, number>();
+
+  numberOf(text: string): number {
+    const { numbers } = this;
+    const known = numbers.get(text);
+    if (known !== undefined) return known;
+    numbers.set(text, numbers.size);
+    return numbers.size - 1;
+  }
+
+  /** They are written in portions: one text of all could be too long. */
+  *xml(): Generator<string> {
+    yield `${head}<sst xmlns="${main}" uniqueCount="${this.numbers.size}">`;
+    const all = [...this.numbers.keys()];
+    for (let from = 0; from < all.length; from += portion)
+      yield all
+        .slice(from, from + portion)
+        .map((text) => `<si><t xml:space="preserve">${escape(text)}</t></si>`)
+        .join('');
+    yield '</sst>';
+  }
 }
 
 /** Rows and cells say where they stand: some programs show nothing of those that don't. Rows are counted from 1. */
-function rowXml({ cells, sums, level }: Row, row: number): string {
-  const texts = cells.map((cell, column) => cellXml(cell, `${lettersOf(column)}${row}`, styleOf(column, sums)));
-  return `<row r="${row}"${level ? ` outlineLevel="${level}"` : ''}>${texts.join('')}</row>`;
+function rowXml({ cells, sums, level }: Row, row: number, letters: readonly string[], texts: Texts): string {
+  let xml = `<row r="${row}"${level ? ` outlineLevel="${level}"` : ''}>`;
+  cells.forEach((cell, column) => {
+    xml += `<c r="${letters[column]}${row}" s="${styleOf(column, sums)}"`;
+    if (cell === null || cell === '') xml += '/>';
+    else if (typeof cell === 'string') xml += ` t="s"><v>${texts.numberOf(cell)}</v></c>`;
+    else xml += `><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
+  });
+  return `${xml}</row>`;
 }
 
 /** The numbers below 164 belong to formats that every program knows; 0 leaves a value as it is. */
@@ -86,6 +111,29 @@ const packages = 'http://schemas.openxmlformats.org/package/2006';
 const typePrefix = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 
+/** A file of a workbook, packed by the browser itself: that takes a third of the time. */
+class Packed extends ZipPassThrough {
+  override compression = 8;
+  private readonly stream = new CompressionStream('deflate-raw');
+  private readonly writer = this.stream.writable.getWriter();
+
+  constructor(name: string) {
+    super(name);
+    void this.pass().catch((failure) => this.ondata(failure, new Uint8Array(), true));
+  }
+
+  protected override process(part: Uint8Array<ArrayBuffer>, last: boolean): void {
+    void this.writer.write(part);
+    if (last) void this.writer.close();
+  }
+
+  private async pass(): Promise<void> {
+    const reader = this.stream.readable.getReader();
+    for (let part = await reader.read(); !part.done; part = await reader.read()) this.ondata(null, part.value, false);
+    this.ondata(null, new Uint8Array(), true);
+  }
+}
+
 const sheetName = (name: string) => name.replace(/[[\]*?:/\\']/g, ' ').slice(0, 31) || 'Report';
 
 /** Everything but the sheet itself. The captions are printed again on every page. */
@@ -94,13 +142,15 @@ const frame = ({ name, columns }: Sheet): Record<string, string> => ({
     <Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
     <Default Extension="xml" ContentType="application/xml"/>
     <Override PartName="/xl/workbook.xml" ContentType="${typePrefix}.sheet.main+xml"/>
+    <Override PartName="/xl/sharedStrings.xml" ContentType="${typePrefix}.sharedStrings+xml"/>
     <Override PartName="/xl/styles.xml" ContentType="${typePrefix}.styles+xml"/>
     <Override PartName="/xl/worksheets/sheet1.xml" ContentType="${typePrefix}.worksheet+xml"/></Types>`,
   '_rels/.rels': `${head}<Relationships xmlns="${packages}/relationships">
     <Relationship Id="r1" Type="${relations}/officeDocument" Target="xl/workbook.xml"/></Relationships>`,
   'xl/_rels/workbook.xml.rels': `${head}<Relationships xmlns="${packages}/relationships">
     <Relationship Id="r1" Type="${relations}/worksheet" Target="worksheets/sheet1.xml"/>
-    <Relationship Id="r2" Type="${relations}/styles" Target="styles.xml"/></Relationships>`,
+    <Relationship Id="r2" Type="${relations}/styles" Target="styles.xml"/>
+    <Relationship Id="r3" Type="${relations}/sharedStrings" Target="sharedStrings.xml"/></Relationships>`,
   'xl/workbook.xml': `${head}<workbook xmlns="${main}" xmlns:r="${relations}">
     <sheets><sheet name="${escape(sheetName(name))}" sheetId="1" r:id="r1"/></sheets>
     <definedNames><definedName name="_xlnm.Print_Titles" localSheetId="0">'${escape(sheetName(name))}'!$1:$1</definedName></definedNames></workbook>`,
@@ -119,12 +169,16 @@ function pageXml(heading: readonly string[] = []): string {
 export async function workbook(sheet: Sheet, progress: (share: number) => void = () => undefined): Promise<Blob> {
   const { columns, rows, rowOf, levels, heading } = sheet;
   const parts: BlobPart[] = [];
-  const file = new Zip((failure, part) => {
-    if (failure) throw failure;
-    parts.push(part as Uint8Array<ArrayBuffer>);
+  let file!: Zip;
+  const whole = new Promise<void>((resolve, reject) => {
+    file = new Zip((failure, part, last) => {
+      if (failure) return reject(failure);
+      parts.push(part as Uint8Array<ArrayBuffer>);
+      if (last) resolve();
+    });
   });
   const entry = (name: string) => {
-    const packed = new ZipDeflate(name);
+    const packed = new Packed(name);
     file.add(packed);
     return (text: string, last = false) => packed.push(encoder.encode(text), last);
   };
@@ -137,16 +191,23 @@ export async function workbook(sheet: Sheet, progress: (share: number) => void =
   write(`${head}<worksheet xmlns="${main}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
     <sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews>
     <sheetFormatPr defaultRowHeight="15" outlineLevelRow="${levels}"/><cols>${widths.join('')}</cols><sheetData>`);
-  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }, 1));
-  const portion = 4000;
+  const texts = new Texts();
+  const letters = columns.map((_, index) => lettersOf(index));
+  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }, 1, letters, texts));
   for (let from = 0; from < rows.length; from += portion) {
-    const some = rows.slice(from, from + portion).map((row, index) => rowXml(rowOf(row), from + index + 2));
+    const some = rows
+      .slice(from, from + portion)
+      .map((row, index) => rowXml(rowOf(row), from + index + 2, letters, texts));
     write(some.join(''));
     progress(Math.min(1, (from + portion) / rows.length));
     await new Promise((resolve) => setTimeout(resolve));
   }
   write(`</sheetData>${pageXml(heading)}</worksheet>`, true);
+  const list = entry('xl/sharedStrings.xml');
+  for (const part of texts.xml()) list(part);
+  list('', true);
   file.end();
+  await whole;
   return new Blob(parts, { type: `${typePrefix}.sheet` });
 }
 
