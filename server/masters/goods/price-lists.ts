@@ -1,11 +1,13 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayOf } from '../../basics/time.ts';
+import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { digestOf } from '../../people/tries.ts';
+import { isNext } from '../business/dated-rows.ts';
 import { demandKeeping, keep } from '../business/keeping.ts';
 import { setup } from '../business/settings.ts';
 import { productsFor } from './products.ts';
@@ -92,6 +94,7 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
     throw new Refusal('The rate is for no goods yet. Choose a product, group, category or brand in its row.');
   for (const row of rows) checkRow(context, row);
   const before = store.get('PriceList', list.PricelistID);
+  if (number(before?.AccountID) && isNext(before, list)) return beginNext(context, before, list, rows);
   const isOld = list.Revision !== undefined && list.Revision !== before?.Revision;
   // The rows stand in a table. By their digest the record tells two saves apart that differ in nothing but prices.
   const Prices = digestOf(
@@ -124,6 +127,27 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
       if (!add.run(id, PricelistID, index + 1, ProductID, ...goods, ...terms).changes)
         throw new Refusal(`${calledBy(context, row)} stands in the list twice.`);
     });
+  });
+}
+
+/** The next prices of a customer have a list of their own, and his list until now ends the day before. */
+function beginNext(context: Context, before: Data, list: Data, rows: readonly Data[]): void {
+  const from = dayOf(list.ApplicableFrom);
+  const [eve, ends] = [later(from, -1), dayOf(before.ApplicableUpTo)];
+  const isNamed = list.PricelistName !== before.PricelistName;
+  const PricelistName = isNamed
+    ? list.PricelistName
+    : `${before.PricelistName.replace(/ from \d\d-\d\d-\d{4}$/, '')} from ${dashedDay(from)}`;
+  transaction(context.database, () => {
+    const ended = { ...before, Revision: list.Revision, ApplicableUpTo: ends && ends < eve ? ends : eve };
+    keep(context, 'PriceList', ended, ['PriceList']);
+    const fresh = { ...list, PricelistID: 0, Revision: undefined, PricelistName };
+    savePriceList(
+      context,
+      fresh,
+      rows.map((row) => ({ ...row, PricelistDetailID: 0 })),
+      [],
+    );
   });
 }
 

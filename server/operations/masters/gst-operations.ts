@@ -1,9 +1,12 @@
+import { isDeepStrictEqual } from 'node:util';
 import { GSTClassNames } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, today } from '../../basics/time.ts';
+import { isNext, withApplied } from '../../masters/business/dated-rows.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { ratesOf, ratesOn } from '../../masters/business/gst.ts';
 import { drop, keep, replace, revisionOf } from '../../masters/business/keeping.ts';
@@ -19,9 +22,18 @@ const ledgers: [field: string, name: string, group: number][] = [
   ['IGSTPurchase', 'IGST Purchase', purchase],
 ];
 
-/** The taxes of a rate row. Whoever types one of them has said all: CGST and SGST are always the same. */
-function taxesOf(row: Data): Data {
-  const [integrated, central, state] = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'].map((field) => Number(row[field]) || 0);
+const taxFields = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'] as const;
+
+/**
+ * The taxes of a rate row. Whoever types one of them has said all: CGST and SGST are always the same. What stands there since
+ * `before` was not typed.
+ */
+function taxesOf(row: Data, before?: Data): Data {
+  const typed = taxFields.filter((field) => Number(row[field]) !== Number(before?.[field]));
+  const said = typed.length ? typed : taxFields;
+  if (said.every((field) => row[field] === undefined || row[field] === null || row[field] === ''))
+    throw new Refusal('Enter the rate. Goods without tax have the rate 0.');
+  const [integrated, central, state] = taxFields.map((field) => (said.includes(field) && Number(row[field])) || 0);
   if (central && state && central !== state) throw new Refusal('CGST and SGST have to be the same.');
   const together = 2 * (central || state);
   if (integrated && together && integrated !== together)
@@ -31,15 +43,29 @@ function taxesOf(row: Data): Data {
 }
 
 /** Stores a rate row of a class. Its ledgers are known by their ids alone. */
-function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: Data): void {
+function keepRate(context: Context, { GSTClassID, GSTClassName }: Data, row: Data): void {
+  const { store } = context;
   const day = dayOf(row.ApplicableFrom);
   if (!day) throw new Refusal('Applicable From is required.');
-  const others = ratesOf(store, GSTClassID).filter((other) => other.GSTMasterID !== row.GSTMasterID);
-  if (others.some((other) => dayOf(other.ApplicableFrom) === day))
-    throw new Refusal(`Class ${GSTClassName} has a rate from this day already.`);
+  const before = store.get('GSTRate', row.GSTMasterID);
   const isKept = (field: string) => field !== 'Revision' && !field.endsWith('AccountName');
-  const kept = Object.fromEntries(Object.entries(row).filter(([field]) => isKept(field)));
-  store.put('GSTRate', { ...kept, ...taxesOf(row), GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` });
+  const own = Object.fromEntries(Object.entries(row).filter(([field]) => isKept(field)));
+  const taxes = taxesOf(row, before);
+  const kept = { ...own, ...taxes, GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` };
+  const others = ratesOf(store, GSTClassID).filter((other) => other.GSTMasterID !== row.GSTMasterID);
+  const sameDay = others.find((other) => dayOf(other.ApplicableFrom) === day);
+  if (sameDay && isNext(before, row)) {
+    // The same again is a save whose reply was lost.
+    const { GSTMasterID } = sameDay;
+    if (isDeepStrictEqual({ ...sameDay, ...kept, GSTMasterID }, sameDay)) return;
+  }
+  if (sameDay) throw new Refusal(`Class ${GSTClassName} has a rate from this day already.`);
+  // An emptied box reads as 0.
+  const last = before ?? others.filter((other) => dayOf(other.ApplicableFrom) < day).at(-1);
+  if (!taxes.IGSTRate && last?.IGSTRate)
+    askFirst(context, `Goods of class ${GSTClassName} will bear no tax from ${dashedDay(day)} on.`);
+  const stored = before ? [before] : [];
+  for (const rate of withApplied(stored, [kept], 'GSTMasterID')) store.put('GSTRate', rate);
 }
 
 function demandRate(context: Context, row: Data): void {
@@ -130,7 +156,7 @@ export const gstOperations: Record<string, Handler> = {
     demandRate(context, GSTDTO);
     const stored = () => inForm(store, GSTDTO);
     replace(context, GSTDTO.GSTClassName, GSTDTO.Revision, stored, () => {
-      const row: Data = { ...GSTDTO, ...taxesOf(GSTDTO) };
+      const row: Data = { ...GSTDTO, ...taxesOf(GSTDTO, store.get('GSTRate', GSTDTO.GSTMasterID)) };
       for (const [field, name, GroupID] of ledgers) {
         const AccountName = `${name} ${row.IGSTRate}%`;
         row[`${field}AccountID`] ||= (

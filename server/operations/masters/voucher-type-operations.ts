@@ -5,6 +5,7 @@ import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { withApplied } from '../../masters/business/dated-rows.ts';
 import { drop, keep, replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { endSeries, seriesAndPlace, seriesAt, seriesAtID } from '../../masters/business/settings.ts';
@@ -202,9 +203,11 @@ export const voucherTypeOperations: Record<string, Handler> = {
     const { Revision, ...settings } = VTLocDTO;
     const [VoucherTypeID, LocationCompanyID] = seriesAndPlace(settings.VoucherTypeLocationID);
     const { VoucherName } = stored(context, VoucherTypeID);
-    const told = (VTPrefixSuffixList as Data[]).filter(
+    const sent = (VTPrefixSuffixList as Data[]).filter(
       ({ ApplicableFrom, Prefix, Suffix }) => ApplicableFrom || Prefix || Suffix,
     );
+    const known: Data[] = seriesAt(store, VoucherTypeID, LocationCompanyID).VTPrefixSuffixList ?? [];
+    const told = withApplied(known, sent, 'VTPrefixSuffixID');
     checkNumbering(settings, told);
     let last = Math.max(0, ...told.map((row) => number(row.VTPrefixSuffixID)));
     const prefixes = told.map(({ VTPrefixSuffixID, ApplicableFrom, Prefix = '', Suffix = '' }) => ({
