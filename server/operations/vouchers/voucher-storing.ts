@@ -87,7 +87,9 @@ export const storingOperations: Record<string, Handler> = {
     refuseLessAdvance(context, voucher, 0);
     takeBackSaid(context, voucher);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
-    note(context, VouID, 'Deleted', described(voucher));
+    // The account may be gone as well when somebody asks.
+    const party = context.store.get('Account', voucher.AccountID)?.AccountName;
+    note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));
     return 'Voucher Deleted Successfully.';
   },
 };

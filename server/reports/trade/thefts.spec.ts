@@ -240,6 +240,15 @@ test.each(thefts)('%s: an owner reads it on Monday', async (_, series, party, ty
   expect(entry).toMatchObject({ UserName: 'Meenakshi', Remarks: expect.stringMatching(words) });
 });
 
+test('an advance that was paid in cash, and then by card, is in the list with its receipt', async () => {
+  const order = await type('Sales Order', customer, { ...sold(), details: { Advance: 200 } });
+  const VouID = await stored({ ...order, ListOfBMPDTO: [{ ModeOfPaymentID: 1, Amount: 200 }] });
+  await edit(VouID, { more: byCard(200) });
+  const told = (await read('Sales And Receipts Reduced Later')).filter(({ VoucherType }) => VoucherType === 'Receipt');
+  const words = `Cash 200.00 became 0.00, ${nameOf(bank)} 0.00 became 200.00`;
+  expect(told.map(({ Remarks }) => Remarks)).toContain(words);
+});
+
 test('what is cancelled or deleted stands in the other list, and in the log of its place', async () => {
   const bills: number[] = [];
   for (const remove of ['CancelVoucher', 'DeleteVoucher']) {

@@ -1,10 +1,11 @@
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { Refusal } from '../../basics/context.ts';
 import { ids } from '../../basics/values.ts';
-import { atOwnLocations } from '../../masters/business/rights.ts';
+import { ownVouchers } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
 import type { Action } from '../../vouchers/record/log.ts';
-import { among, rowsWhere } from '../shared/clauses.ts';
+import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { companies, type Entries, type Entry, inPeriod, since, until, users } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
 import { vouchersOf } from '../shared/voucher-registers.ts';
@@ -12,7 +13,7 @@ import { vouchersOf } from '../shared/voucher-registers.ts';
 /** What people did to vouchers, newest first; what became of deleted ones is told too. */
 const actionLog: Report = ({ DTO, context, from, to }) => {
   const [people, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
-  const own = atOwnLocations(context, 'coalesce(vouchers.LocationID, gone.LocationID)');
+  const known = ownVouchers(context);
   const rows = rowsWhere(
     context,
     [
@@ -24,7 +25,14 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
       ['substr(At, 1, 10) BETWEEN ? AND ?', from, to],
       // Of what was deleted long ago nobody knows where it was.
       ['coalesce(vouchers.CompanyID, gone.CompanyID, ?) = ?', context.place.CompanyID, context.place.CompanyID],
-      [own],
+      ...(known === 'true'
+        ? []
+        : [
+            [
+              `actions.VouID IN (SELECT VouID FROM vouchers WHERE ${known}
+                 UNION ALL SELECT VouID FROM deleted_vouchers AS vouchers WHERE ${known})`,
+            ] satisfies Clause,
+          ]),
       ...(people.length ? [among('UserID', people)] : []),
       ...(locations.length ? [among('coalesce(vouchers.LocationID, gone.LocationID)', locations)] : []),
     ],
@@ -125,7 +133,7 @@ export function doneTo(request: Request, condition: string): Data[] {
   const vouchers = new Map<unknown, Data>();
   for (const state of ['valid', 'cancelled', 'deleted'] as const)
     // Nobody can open what is deleted.
-    for (const voucher of vouchersOf(asked, undefined, state))
+    for (const voucher of vouchersOf(asked, Object.keys(voucherKinds), state))
       vouchers.set(voucher.VouID, state === 'deleted' ? { ...voucher, VouID: 0 } : voucher);
   return entries.flatMap(({ VouID, ...entry }) => {
     const voucher = vouchers.get(VouID);

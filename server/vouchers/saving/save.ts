@@ -39,7 +39,8 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
   if (said) {
     const { text, isLoss } = whatChanged(said, whatItSays(context, id));
-    note(context, id, 'Edited', text, isLoss);
+    // What comes in elsewhere follows from what was sent.
+    note(context, id, 'Edited', text, isLoss && !(voucher.byProgram && voucher.kind.internal));
   } else note(context, id, 'Saved');
   return id;
 }

@@ -254,7 +254,7 @@ const fields = {
   LocationInwardValue: amount,
   LocationOutwardQty: quantity, // Sent to other locations
   LocationOutwardValue: amount,
-  LogDate: date, // Day on which the voucher was entered
+  LogDate: date, // Day on which the voucher was entered, or changed
   LoginTime: datetime,
   LogTime: datetime, // When it was last worked on
   Loss: { ...amount, tells: ['cost', 'profit'] }, // RateDifference × Qty

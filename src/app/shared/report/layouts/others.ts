@@ -46,7 +46,7 @@ export const others: readonly Layout[] = [
     columns: [
       ...place,
       'SNo',
-      where(type('Voucher Date Vs Log Date'), 'LogDate'),
+      where(type('Voucher Date Vs Log Date', 'Sales And Receipts Reduced Later'), 'LogDate'),
       where(not(type('Voucher Date Vs Log Date')), 'VoucherType'),
       'VouDate',
       'DocNo',
