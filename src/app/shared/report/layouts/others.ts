@@ -43,6 +43,7 @@ export const others: readonly Layout[] = [
         'Bill Discount More Than',
       ),
     ),
+    wrap: true,
     columns: [
       ...place,
       'SNo',
