@@ -125,7 +125,7 @@ export const headerOperations: Record<string, Handler> = {
     // Account holders take over nothing, and would learn here who the other customers are.
     const foreign = caller.kind === 'Account' ? [] : foreignRows(context, rows, account.AccountID);
     return {
-      VVDTO: caller.kind === 'User' ? withDeposits(context, state, rowsOf(BDJSON)) : state,
+      VVDTO: caller.kind === 'User' ? withDeposits(context, state, keepRows ? rowsOf(BDJSON) : rows) : state,
       ForeignRows: foreign,
       BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rows)),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),

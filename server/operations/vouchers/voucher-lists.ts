@@ -8,6 +8,7 @@ import { detailsAt } from '../../masters/goods/products.ts';
 import { usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
+import { withDeposits } from '../../vouchers/money/advances.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
 import { pricedTogether } from '../../vouchers/prices/terms.ts';
 import { filled, rowsOf } from '../../vouchers/record/requests.ts';
@@ -94,6 +95,7 @@ export const voucherListOperations: Record<string, Handler> = {
   POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
     const bill = { rows: filled(rowsOf(BDListJSON)), batches: rowsOf(BatchInwardJSON) };
     const billed = withCode(context, state, bill);
+    const { Deposits } = withDeposits(context, state, billed.rows);
     const answer = { Message: '', BDCombo: pricedTogether(context, state, billed.rows), BatchCombo: billed.batches };
     if ('problem' in billed)
       return { ...answer, VVDTO: { ...state, ErrorMessage: billed.problem, TxtProductCodeText: '' } };
@@ -106,7 +108,7 @@ export const voucherListOperations: Record<string, Handler> = {
     const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0, POSAlertMessage };
     return {
       ...answer,
-      VVDTO: { ...state, ...done, ProductID: billed.product, TxtProductCodeText: '', TxtRateText: '' },
+      VVDTO: { ...state, Deposits, ...done, ProductID: billed.product, TxtProductCodeText: '', TxtRateText: '' },
     };
   },
 };

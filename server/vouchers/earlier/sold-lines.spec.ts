@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
 
-const { ask, database, one, save, stock, store, type, stop } = await startClerk();
+const { ask, database, one, owed, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);
 
 /** Goods that nobody has traded before, sold to somebody who is new as well. */
@@ -119,6 +119,18 @@ test('of several bills and batches somebody says which comes back', async () => 
   const body = { VVDTO: taken.VVDTO, BDList: taken.BDCombo, BatchInwardJSON: taken.BatchCombo };
   expect([ReportData.length, (await ask('SaveVoucher', body)).Message]).toEqual([2, '']);
   expect(lying().sort()).toEqual([names[1], names[2]]);
+});
+
+test('what was never paid lowers the debt, and no money leaves the till', async () => {
+  const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
+  const sold = await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 99.9 }]] });
+  const till = () => one('SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID = 1');
+  const open = () => one(`SELECT round(sum(Debit - Credit), 2) FROM bills WHERE RefVouID = ${sold}`);
+  const [before, debt] = [till(), open()];
+  expect((await payBack(await scanBack(customer, code))).Message).toBe('');
+  expect([till() - before, debt - open()]).toEqual([0, 118]);
+  expect((await payBack(await scanBack(customer, code))).Message).toBe('');
+  expect([till() - before, open(), owed(customer)]).toEqual([0, 0, 0]);
 });
 
 test('a stranger gets what a stranger has paid, and the price of today for what was never sold', async () => {

@@ -70,7 +70,12 @@ export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: 
   if (choices.length === 1 || (choices.length && isSame)) return { choice: choices[0] };
   if (choices.length) {
     const currency = currencyOf(context.store, state.TDTO);
-    return { lines: numbered(choices.map(({ line, ...part }) => toldLine(context, line, part, currency))) };
+    // Whoever looks at the bill that is shown to him finds there what was paid in the end.
+    const told = ({ line, ...part }: Choice) => ({
+      ...toldLine(context, line, part, currency),
+      Rate: rateBack(context, state, line),
+    });
+    return { lines: numbered(choices.map(told)) };
   }
   const problem = whyNothingIsOut(context, party, goods);
   return problem ? { problem } : { unknown: true };

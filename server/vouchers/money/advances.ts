@@ -8,6 +8,7 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import { howPaid } from './how-paid.ts';
 
 /*
  * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
@@ -103,10 +104,13 @@ interface Payable {
  * What a party has paid in advance for some rows of a bill, in the currency of that. A screen reckons by it what is left to pay,
  * also when a row goes that had brought money along.
  */
-function depositsOn({ database, store }: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+function depositsOn(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+  const { database, store } = context;
   const { kind, AccountID, ForexRate, except } = bill;
-  const rows = items.map((row) => number(row.RefBillingID)).filter(Boolean);
-  if (!rows.length || kind.trade !== 'sells' || !kind.ledger || !(ForexRate > 0)) return [];
+  const isBack = (row: Data) => isOn(row.IsReturn);
+  const rows = items.flatMap((row) => (isBack(row) ? [] : number(row.RefBillingID) || []));
+  const owed = kind.pos && kind.ledger ? owedOf(context, bill, items.filter(isBack)) : [];
+  if (!rows.length || kind.trade !== 'sells' || !kind.ledger || !(ForexRate > 0)) return owed;
   const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
   const advances = isFollowed ? openAdvances : unfollowedAdvances;
   const sources = database
@@ -121,8 +125,35 @@ function depositsOn({ database, store }: Context, bill: Payable, items: readonly
       found.set(VouID, { rows: [...known, ...ids], open: roundTo(open / ForexRate, 2) });
     }
   }
-  return [...found.values()];
+  return [...owed, ...found.values()];
 }
+
+/** What a customer still owes of the bills whose goods he brings back. That is lowered first. */
+function owedOf({ database, store }: Context, { AccountID, except = 0 }: Payable, items: readonly Data[]): Deposit[] {
+  const rows = items.flatMap((row) => number(row.RefBillingID) || []);
+  if (!rows.length || !AccountID) return [];
+  const sources = database
+    .prepare('SELECT BillingID, VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))')
+    .all(JSON.stringify(rows)) as Data[];
+  const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
+  return [...Map.groupBy(sources, ({ VouID }) => VouID)].flatMap(([VouID, own]) => {
+    const open = isFollowed
+      ? stillOwed(database, AccountID, VouID, except)
+      : (howPaid(database, [VouID]).get(VouID)?.open ?? 0);
+    return open > 0 ? [{ rows: own.map(({ BillingID }) => BillingID), open, isOwed: true }] : [];
+  });
+}
+
+/** What a party whose bills are followed still owes of one of them, without what the voucher in hand says of it. */
+export const stillOwed = (database: DatabaseSync, party: number, bill: number, except = 0): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT round(coalesce(sum(Debit - Credit), 0), 2) AS open FROM bills
+         WHERE AccountID = ? AND RefVouID = ? AND VouID <> ?`,
+      )
+      .get(party, bill, except)!.open,
+  );
 
 /** The state of a voucher with what its party has paid in advance for these rows. */
 export function withDeposits(context: Context, state: Data, items: readonly Data[]): Data {

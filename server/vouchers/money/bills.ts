@@ -1,12 +1,12 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BMDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import type { StoredVoucher, Voucher } from '../record/voucher.ts';
-import { openAdvances } from './advances.ts';
+import { openAdvances, stillOwed } from './advances.ts';
 import { debtsOf, settledBy } from './double-entry.ts';
 
 /*
@@ -53,6 +53,12 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);
     }
+    // Goods that come back over the counter lower what is still owed of their bills.
+    for (const bill of left < 0 && kind.pos ? billsBehind(database, items) : []) {
+      const amount = Math.min(-left, Math.max(0, stillOwed(database, AccountID, bill.VouID)));
+      if (amount) insert.run(id, AccountID, 'AR', bill.FullNo, bill.VouID, VouDate, DueDate, -amount);
+      left = roundTo(left + amount, 2);
+    }
     const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, items, AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
       const amount = Math.min(left, open);
@@ -62,6 +68,15 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
     if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);
   }
 }
+
+/** The bills whose goods come back in some rows. */
+const billsBehind = (database: DatabaseSync, items: readonly Data[]): Data[] =>
+  database
+    .prepare(
+      `SELECT DISTINCT VouID, FullNo FROM items JOIN vouchers USING (VouID)
+       WHERE BillingID IN (SELECT value FROM json_each(?)) ORDER BY VouID`,
+    )
+    .all(JSON.stringify(items.flatMap((row) => (isOn(row.IsReturn) ? number(row.RefBillingID) || [] : []))));
 
 /** As what the rest of a voucher stands that settles nothing any more: goods and opening balances are bills of their own. */
 export const typeOfRest = (voucher: string): string =>

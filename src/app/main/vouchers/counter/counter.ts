@@ -2,7 +2,7 @@ import { figuresIn } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
-import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { findProduct } from '../page/choose-product.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
 import { currencyOf } from '../page/in-currency.ts';
 import { itemColumns, itemsInBrief } from '../page/item-columns.ts';
@@ -14,17 +14,6 @@ const viewing = (form: Form) => form.isOnlyShown();
 /** The cashier asks for what stands there large: what was paid in advance is no part of it. */
 const toPay = (form: Form) => figuresIn(currencyOf(form), form.LeftToPay);
 const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
-
-async function findProduct(form: Form): Promise<void> {
-  if (viewing(form)) return;
-  const { TypedCode: ProductName, VVDTO } = form;
-  const choice = await form.dialogs.open(productSearch, {
-    ProductName,
-    IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
-  });
-  if (choice) form.counter.take(choice.ProductName);
-  else form.toFirstEditor();
-}
 
 /** What is typed or scanned for each article. */
 const entry: VoucherField<'items'>[] = [

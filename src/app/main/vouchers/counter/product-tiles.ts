@@ -70,7 +70,8 @@ export class ProductTiles {
 
   protected async AddProduct(product: Data): Promise<void> {
     const form = this.form();
-    if (!bookable(form).length) return form.counter.take(product.ProductName);
+    // Whoever brings something back needs nobody's time.
+    if (form.VVDTO.CmbTypeText === 'RETURN' || !bookable(form).length) return form.counter.take(product.ProductName);
     const booked = await book(form, product);
     if (booked) await form.rows.GetEmptyRowAndFillDetails(product.ProductID, booked.UserID, booked.time);
   }

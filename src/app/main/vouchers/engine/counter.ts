@@ -26,6 +26,12 @@ export class VoucherCounter {
     this.form = form;
   }
 
+  /** Whether the type "RETURN" is chosen, and a row is free for what comes back or takes something back already. */
+  takesBack(row: BDDTO): boolean {
+    const { kind, VVDTO, rows } = this.form;
+    return !!kind.pos && VVDTO.CmbTypeText === 'RETURN' && (rows.isEmpty(row) || isOn(row.IsReturn));
+  }
+
   /** From the moment when somebody pays or saves, codes belong to the next bill. */
   take(code: string): void {
     if (!code.trim()) return;

@@ -1,4 +1,5 @@
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The discounts on the whole bill, which the server spreads over the rows: the cash discount (CD) and the special one (SPD). */
@@ -22,7 +23,9 @@ export class VoucherDiscounts {
     await form.rows.calculated();
     const { VVDTO } = form;
     const before = kind === 'SPD' ? ZeroIfNull(VVDTO.TxtCDAmount) : 0;
-    const base = form.SubTotal - form.DiscountAmount - form.SchemeAmount - before;
+    // What comes back is paid back whole.
+    const sold = form.rows.filled().filter((row) => !isOn(row.IsReturn));
+    const base = sum(sold, 'Amount') - sum(sold, 'DiscountAmount') - sum(sold, 'SchemeAmount') - before;
     if (RoundValue(base, 2) === 0) {
       VVDTO[`Txt${kind}Amount`] = 0;
       return;

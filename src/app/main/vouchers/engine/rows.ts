@@ -101,9 +101,19 @@ export class VoucherRows {
    * divided, what is typed waits for the dialog that asks for its batches.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
+    if (this.form.counter.takesBack(row)) return this.takeBack(row, product);
     const hold: Hold = { untilDialog: true };
     const release = isDivided ? this.form.keys.hold(hold) : undefined;
     await this.fill(row, product, hold).finally(release);
+  }
+
+  /** Whatever way an article comes to a counter that takes goods back, it comes from the bill that sold it. */
+  private async takeBack(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
+    const { form } = this;
+    const ProductID = product.ProductID!;
+    await form.busy.during(this.loadProduct(ProductID));
+    if (!this.isEmpty(row)) await this.removeItem(row);
+    form.counter.take(product.ProductName ?? this.GetPDTO(ProductID).ProductName ?? '');
   }
 
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {

@@ -27,10 +27,24 @@ export async function chooseProduct(
   const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
+  // Its bill says all else that the row needs.
+  if (form.counter.takesBack(row)) return form.rows.choose(row, found);
   const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
   form.stock.expectBatch(row, { BatchID, BatchName });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
+}
+
+/** Looks for an article that the counter bills or takes back, as if its code were scanned. */
+export async function findProduct(form: VoucherFormEngine): Promise<void> {
+  if (form.isOnlyShown()) return;
+  const { TypedCode: ProductName, VVDTO } = form;
+  const choice = await form.dialogs.open(productSearch, {
+    ProductName,
+    IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
+  });
+  if (choice) form.counter.take(choice.ProductName);
+  else form.toFirstEditor();
 }
 
 /**

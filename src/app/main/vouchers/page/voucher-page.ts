@@ -33,6 +33,7 @@ import { commandsOf } from './commands.ts';
 import { headerFields } from './header-fields.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
 import { inCurrency } from './in-currency.ts';
+import { findProduct } from './choose-product.ts';
 import { nameOf, rowDialog } from './row-dialog.ts';
 import { startVoucher } from './start.ts';
 import { VoucherPane } from './voucher-pane.ts';
@@ -150,6 +151,8 @@ export class VoucherPage implements HoldsWork {
   protected async openRow(row?: Data, field?: string): Promise<void> {
     const { VForm: form, layout } = this;
     const opened = row ?? live(form.rowKind.make(this.part() || undefined));
+    // What comes back brings its own row along.
+    if (!row && form.counter.takesBack(opened)) return findProduct(form);
     await this.dialogs.open(rowDialog, { form, rows: layout.rows!, row: opened, joins: !row, field });
   }
 
