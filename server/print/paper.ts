@@ -66,7 +66,12 @@ export class Paper {
 
   /** Starts a new page unless so many points are left on this one. */
   room(height: number): boolean {
-    if (this.file.y + height <= this.file.page.height - margin) return false;
+    const { file } = this;
+    const end = file.page.height - margin;
+    if (file.y + height <= end) return false;
+    // Whoever holds this sheet alone knows that something is missing. Into a margin the file would not write by itself.
+    file.page.margins.bottom = 0;
+    write(file, 'Continued on the next sheet', margin, end + 6, { size: 8, width: this.width, align: 'right' });
     this.page();
     return true;
   }

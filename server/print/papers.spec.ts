@@ -245,6 +245,9 @@ test('an invoice of eight different articles takes one page, and each page of a 
   const Remarks = 'முருகன் விளக்குகள்\n'.repeat(60);
   const long = await pagesOf(await save('Sale', { AccountID: customer, Remarks }, { goods: goods.slice(0, 19) }));
   expect(long.length).toBeGreaterThan(2);
+  expect(long.map((page) => page.includes('Continued on the next sheet'))).toEqual(
+    long.map((_, at) => at < long.length - 1),
+  );
   for (const page of long) expect(page).toMatch(/^Original for recipient Marudham Traders .* No\. \d+ /);
   expect(long.join(' ').match(/முருகன்/g)).toHaveLength(60);
 });
