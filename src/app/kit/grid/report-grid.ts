@@ -49,6 +49,10 @@ export interface Paint {
   color?: string;
   background?: string;
   bold?: boolean;
+  /** Stands a little to the right, below what it belongs to. */
+  inset?: boolean;
+  /** What the cell says in place of its own text. Filters and downloads keep to that. */
+  text?: string;
 }
 
 let count = 0;

@@ -32,6 +32,16 @@ test.each([
   expect(paint({ field: 'Description' }, { Description })).toEqual(look);
 });
 
+const group = { CreditAccountName: 'Sundry Creditors: 632.00', Credit: 0, Debit: 0 };
+test.each<[told: string, field: string, row: Data, look: object | undefined]>([
+  ['the name of a group', 'CreditAccountName', group, { bold: true, text: 'Sundry Creditors' }],
+  ['its sum', 'Credit', group, { bold: true, text: '632.00' }],
+  ['an amount', 'Credit', { CreditAccountName: 'Capital', Credit: 5 }, { background: 'YellowGreen' }],
+  ['no amount', 'Debit', group, undefined],
+])('a balance sheet shows %s', (_, field, row, look) => {
+  expect(painterOf(idOf('BalanceSheet'), () => 0)!({ field }, row)).toEqual(look);
+});
+
 /** The report that a reply brings on a screen: its register, and the ids of the layouts that show it. */
 function shown(name: Screen, DTO: Data, rows: Data[], met = noPlaces()) {
   const screen = idOf(name);

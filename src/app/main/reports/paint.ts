@@ -5,14 +5,18 @@ import type { Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import type { Paint } from '../../kit/grid/report-grid.ts';
 import { isScreen } from '../../shared/report/kinds.ts';
+import { groupLineOf, type StatementSide } from './group-line.ts';
 
 type Painter = (field: string, row: Data, group: number) => Paint | undefined;
+
+/** Cells that say nothing stay as they are. Quantities may be told in words, such as "3 BOX 20 PCS". */
+const isTold = (value: unknown): boolean => !!value && Number(value) !== 0;
 
 const backgrounds = (table: Record<string, string>): Painter => {
   const byField = new Map(
     Object.entries(table).flatMap(([color, fields]) => fields.split(' ').map((field) => [field, color])),
   );
-  return (field) => (byField.has(field) ? { background: byField.get(field) } : undefined);
+  return (field, row) => (byField.has(field) && isTold(row[field]) ? { background: byField.get(field) } : undefined);
 };
 const sides = backgrounds({ MediumAquamarine: 'Debit', YellowGreen: 'Credit' });
 const sign = (good: boolean): Paint => ({ color: good ? 'green' : 'red' });
@@ -28,12 +32,24 @@ const ledger: Painter = (field, row, group) => {
   return sides(field, row, group);
 };
 
-/** Headings of the two-sided statements have no account of their own, and sums no amount beside them. */
-const statement: Painter = (field, row, group) => {
+/** Customers and vendors whom the person may not see stand together, as the last of their group. */
+const isOthers = (text: unknown): boolean => text === 'Others';
+
+/** Lines of the two-sided statements that have no account of their own tell what is left, or what lies in stock. */
+const lines: Painter = (field, row, group) => {
   const side = /^(Credit|Debit)(?:Description|AccountName)$/.exec(field)?.[1];
   if (!side) return sides(field, row, group);
   const account = ZeroIfNull(row[side === 'Credit' ? 'CrAccountID' : 'DrAccountID']) > 0;
-  return { bold: ZeroIfNull(row[side]) === 0, color: account ? undefined : 'green' };
+  return { bold: ZeroIfNull(row[side]) === 0, color: account || isOthers(row[field]) ? undefined : 'green' };
+};
+
+/** The same where accounts stand below the name of their group: its sum stands above their amounts. */
+const groupedLines: Painter = (field, row, group) => {
+  const side = /^(?:Credit|Debit)/.exec(field)?.[0] as StatementSide | undefined;
+  const heading = side && groupLineOf(row, side);
+  if (heading) return { bold: true, text: field === side ? heading.sum : heading.name };
+  const look = lines(field, row, group);
+  return field === side || look?.color || look?.bold ? look : { ...look, inset: true };
 };
 
 const dayBook: Painter = (field, row, group) =>
@@ -42,7 +58,8 @@ const dayBook: Painter = (field, row, group) =>
     : sides(field, row, group);
 
 const painters: [screens: Screen[], painter: Painter][] = [
-  [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet', 'TrialBalance', 'DebtorsList', 'CreditorsList'], statement],
+  [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet'], groupedLines],
+  [['TrialBalance', 'DebtorsList', 'CreditorsList'], lines],
   [['Ledger', 'GroupLedger'], ledger],
   [['DayBook'], dayBook],
   [

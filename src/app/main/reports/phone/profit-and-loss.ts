@@ -1,6 +1,7 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { amountText } from '../../../kit/numbers.ts';
+import { groupLineOf } from '../group-line.ts';
 import type { Entry } from './entry.ts';
 
 const result = /^(Gross|Net) (Profit|Loss)$/;
@@ -17,15 +18,15 @@ export function profitOf(rows: readonly Data[], kind: 'Gross' | 'Net'): number {
   return 0;
 }
 
-/** One side of a section, what was spent with a minus. Groups come as "Sales: 1200.00", with their accounts below. */
+/** One side of a section, what was spent with a minus. Groups have their accounts below. */
 const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
   rows
     .filter((row) => row[`${side}Description`] && !result.test(row[`${side}Description`]))
     .map((row) => {
       const text: string = row[`${side}Description`];
       const minus = side === 'Debit' ? '-' : '';
-      const group = ZeroIfNull(row[side]) ? null : /^(.*): ([\d.]+)$/.exec(text);
-      if (group) return { text: group[1], figures: [{ text: minus + amountText(group[2]) }] };
+      const group = groupLineOf(row, side);
+      if (group) return { text: group.name, figures: [{ text: minus + amountText(group.sum) }] };
       const isAccount = ZeroIfNull(row[side === 'Debit' ? 'DrAccountID' : 'CrAccountID']) > 0;
       // A sentence tells something about the other lines.
       if (/\.$/.test(text)) return { text, figures: [] };
