@@ -94,7 +94,8 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
     const kind = column.kind ?? 'text';
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
     const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
-    const own = more?.sizes.get(column) ?? column.width;
+    // In a report, only the person makes a column too narrow for its caption.
+    const own = more?.sizes.get(column) ?? (column.width && Math.max(column.width, more ? Math.ceil(caption) : 0));
     const usual = Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
     return Math.max(own ?? usual, least[columns.indexOf(column)] ?? 0);
   });

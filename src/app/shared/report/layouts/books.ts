@@ -104,7 +104,7 @@ export const books: readonly Layout[] = [
       'VoucherType',
       'Debit',
       'Credit',
-      'Balance',
+      'Balance$2',
       ...besideEntries,
       ...ledgerLevels,
     ],
