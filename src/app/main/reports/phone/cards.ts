@@ -1,5 +1,6 @@
 import { idOf, type Screen } from '../../../core/constants/screens.ts';
 import { checkCrDr, sum, ZeroIfNull } from '../../../core/session/values.ts';
+import { plain } from '../../../kit/grid/value-text.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay, timeText } from '../../../kit/dates.ts';
 import { amountText, fixedText } from '../../../kit/numbers.ts';
@@ -28,10 +29,6 @@ export interface Card {
 
 /** Days are short here: 05-03-26. */
 export const shortDay = (value: unknown): string => dashedDay(value).replace(/\d\d(\d\d)$/, '$1');
-const short = (value: unknown): string => {
-  const text = String(value ?? '');
-  return text.length > 20 ? `${text.slice(0, 20)}..` : text;
-};
 const joined = (...parts: unknown[]): string => parts.filter(Boolean).join(' | ');
 const remarks = ({ Remarks }: Data): string[] => (Remarks ? [`Remarks: ${Remarks}`] : []);
 
@@ -61,7 +58,7 @@ const ledger: Card = {
       ? band(row.Description, sided(row.Balance))
       : {
           row,
-          text: short(row.Description),
+          text: plain(row.Description),
           figures: bothSides(row.Debit, row.Credit),
           detail: joined(shortDay(row.VouDate), row.VoucherType, row.DocNo),
           beside: checkCrDr(row.Balance),
@@ -84,7 +81,7 @@ const dayBook: Card = {
       ? { ...band(row.Description, sided(cashOf(row))), detail: shortDay(row.VouDate) }
       : {
           row,
-          text: short(row.Description),
+          text: plain(row.Description),
           figures: bothSides(row.Debit, row.Credit),
           detail: joined(shortDay(row.VouDate), row.VoucherType, row.DocNo),
           more: remarks(row),
@@ -98,7 +95,7 @@ const documents = (caption: string, more: (row: Data) => string[] = () => []): C
   opens: 'voucher',
   entries: each((row) => ({
     row,
-    text: short(row.AccountName),
+    text: plain(row.AccountName),
     figures: [sided(row.Amount)],
     // A document of one's own has the same number twice.
     detail: joined(shortDay(row.VouDate), [...new Set([row.DocNo, row.InvoiceNo])].filter(Boolean).join(' ')),
@@ -119,7 +116,7 @@ const openBills = (side: 1 | -1): { byAccount: Card; ofAccount: Card } => ({
     headline: (rows) => checkCrDr(side * sum(rows, 'Balance')),
     entries: each((row) => ({
       row,
-      text: short(row.Name),
+      text: plain(row.Name),
       figures: [sided(side * ZeroIfNull(row.Balance))],
       detail: [row.City, row.PhoneNos].filter(Boolean).join(' '),
       more: [`O/D: ${ZeroIfNull(row.OD)}   No Of Bills: ${ZeroIfNull(row.Bills)}`, ...remarks(row)],
@@ -185,7 +182,7 @@ const stockRegister: Card = {
   opens: 'voucher',
   entries: withPlaces((row) => ({
     row,
-    text: short(row.Description),
+    text: plain(row.Description),
     figures: [
       ...(ZeroIfNull(row.InwQty) ? [{ text: `${row.InwQty} In`, tone: 'good' } as const] : []),
       ...(ZeroIfNull(row.OutQty) ? [{ text: `${row.OutQty} Out`, tone: 'bad' } as const] : []),
