@@ -97,7 +97,7 @@ test.describe('an accountant', () => {
 
   test('a figure of the home page opens the report that explains it, already run', async ({ page, user }) => {
     await user.opens('/dashboards/project');
-    await page.getByRole('button', { name: /Cash Balance$/ }).click();
+    await page.getByRole('button', { name: /^Cash Balance/ }).click();
     await expect(page.getByLabel('Account Name')).toHaveValue('Cash');
     await expect(lines(page, / Dr/).first()).toBeVisible();
   });

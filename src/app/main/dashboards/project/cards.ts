@@ -49,5 +49,11 @@ export const cards: readonly Card[] = [
   { caption: 'Total Stock Value', field: 'StockValue', screen: 'StockSummary' },
 ];
 
+/** How many cards stand in a row where there is room for so many: as even as it goes, so that the last row has no hole. */
+export function cardsInRow(count: number, most: number): number {
+  const rows = Math.ceil(count / most);
+  return Math.ceil(count / Math.max(1, rows)) || 1;
+}
+
 export const valueOf = ({ field, asSent }: Card, summary: Data): string =>
   asSent ? String(summary[field]) : figures.format(summary[field]);

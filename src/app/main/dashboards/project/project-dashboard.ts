@@ -19,7 +19,7 @@ import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
 import { Ring } from '../../../kit/ring.ts';
-import { type Card, cards, type Period, valueOf } from './cards.ts';
+import { type Card, cards, cardsInRow, type Period, valueOf } from './cards.ts';
 import { FirstSteps } from './first-steps.ts';
 
 addIcons({ dashboard, history });
@@ -76,6 +76,7 @@ export class ProjectDashboardComponent {
   protected readonly loading = signal(true);
   /** What stands below the figures waits for them, or it would slip away under a click. */
   protected readonly complete = signal(false);
+  protected readonly cardsInRow = cardsInRow;
   protected readonly valueOf = valueOf;
   protected readonly shortDay = shortDay;
 
