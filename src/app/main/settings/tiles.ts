@@ -10,6 +10,7 @@ import { type SettingScreen, screens, type SettingScreenName } from './screens.t
 
 export interface Tile {
   caption: string;
+  icon: string;
   /** A tile without one stands greyed: nothing is behind it. */
   open?: (dialogs: Dialogs) => unknown;
   /** Some screens are pages of another area. */
@@ -18,28 +19,32 @@ export interface Tile {
 
 export interface Section {
   heading: string;
+  /** Its screens are only laid out, or not even that. */
+  later?: true;
   tiles: readonly Tile[];
 }
 
-const screen = (caption: string, name: SettingScreenName): Tile => {
+const screen = (caption: string, icon: string, name: SettingScreenName): Tile => {
   const { title, size = ['60vw'], load }: SettingScreen = screens[name];
   const kind = dialogKind({ title, size, load });
-  return { caption, open: (dialogs) => dialogs.open(kind, undefined) };
+  return { caption, icon, open: (dialogs) => dialogs.open(kind, undefined) };
 };
 
-const outlined = (caption: string, name: string): Tile => ({
+const outlined = (caption: string, icon: string, name: string): Tile => ({
   caption,
+  icon,
   open: (dialogs) => dialogs.open(outlineDialog, name),
 });
 
 /** A group of settings, and the screen to which it belongs if it belongs to one. */
-const settings = (caption: string, RegisterType: SetupMode, ScreenTitle: string, owner?: Screen): Tile => ({
+const settings = (caption: string, icon: string, RegisterType: SetupMode, owner?: Screen): Tile => ({
   caption,
+  icon,
   open: (dialogs) =>
     dialogs.open(settingsGrid, {
       ...RptDTO(),
       RegisterType,
-      ScreenTitle,
+      ScreenTitle: caption,
       VoucherTypeIDs: owner ? String(idOf(owner)) : '',
     }),
 });
@@ -51,51 +56,62 @@ export const sections: readonly Section[] = [
   {
     heading: 'Settings',
     tiles: [
-      settings('Book Settings', GlobalCompanySettings, 'Book Settings'),
-      screen('Voucher Types', 'voucherTypes'),
-      settings('Account Master Setup', AccountMasterSetup, 'Account Master Setup', 'Customer'),
-      { caption: 'Account Master Custom Fields' },
-      settings('Product Master Setup', ProductMasterSetup, 'Product Master Setup', 'ProductMaster'),
-      { caption: 'Product Master Custom Fields' },
-      { caption: 'Number Encryption' },
-      screen('Session Timing', 'businessHours'),
-      screen('Company Setup', 'companySetup'),
-      { caption: 'Matrix Definition', address: addressOf('ProductMatrixMaster') },
-      { caption: 'Price List Custom Fields' },
-      screen('GST Setup', 'gstSetup'),
+      settings('Book Settings', 'menu_book', GlobalCompanySettings),
+      screen('Voucher Types', 'receipt_long', 'voucherTypes'),
+      settings('Account Master Setup', 'manage_accounts', AccountMasterSetup, 'Customer'),
+      settings('Product Master Setup', 'inventory', ProductMasterSetup, 'ProductMaster'),
+      screen('Session Timing', 'schedule', 'businessHours'),
+      screen('Company Setup', 'business', 'companySetup'),
+      { caption: 'Matrix Definition', icon: 'grid_on', address: addressOf('ProductMatrixMaster') },
+      screen('GST Setup', 'percent', 'gstSetup'),
     ],
   },
   {
     heading: 'Infrastructure',
     tiles: [
-      screen('Companies', 'companies'),
-      screen('Locations', 'locations'),
-      screen('Divisions', 'divisions'),
-      screen('Warehouses', 'warehouses'),
+      screen('Companies', 'apartment', 'companies'),
+      screen('Locations', 'place', 'locations'),
+      screen('Divisions', 'account_tree', 'divisions'),
+      screen('Warehouses', 'warehouse', 'warehouses'),
     ],
   },
   {
     heading: 'User Management',
     tiles: [
-      screen('Users', 'users'),
-      screen('Role & Hierarchy', 'roles'),
-      screen('Role Permission', 'rolePermission'),
-      screen('Special Permission', 'specialPermission'),
+      screen('Users', 'group', 'users'),
+      screen('Role & Hierarchy', 'schema', 'roles'),
+      screen('Role Permission', 'verified_user', 'rolePermission'),
+      screen('Special Permission', 'vpn_key', 'specialPermission'),
     ],
   },
   {
     heading: 'SMS & E-Mail',
     tiles: [
-      screen('SMS Gateway Setup', 'smsGateway'),
-      screen('SMS template Design', 'messageTemplates'),
-      { caption: 'Reminder Template' },
-      outlined('Email Template Design', 'emailTemplate'),
+      screen('SMS Gateway Setup', 'cell_tower', 'smsGateway'),
+      screen('SMS template Design', 'sms', 'messageTemplates'),
     ],
   },
   {
     heading: 'Barcode Setup',
-    tiles: [screen('Barcode Master', 'barcodeLayouts'), screen('Barcode Generator', 'barcodeSeries')],
+    tiles: [
+      screen('Barcode Master', 'view_week', 'barcodeLayouts'),
+      screen('Barcode Generator', 'pin', 'barcodeSeries'),
+    ],
   },
-  { heading: '', tiles: [{ caption: 'Export Accounting Data' }, { caption: 'Accounting Export Setup' }] },
-  { heading: 'Job Card Settings', tiles: [{ caption: 'Job Card Setup' }, { caption: 'Job Card Custom Fields' }] },
+  {
+    heading: 'Not in use yet',
+    later: true,
+    tiles: [
+      { caption: 'Account Master Custom Fields', icon: 'contact_page' },
+      { caption: 'Product Master Custom Fields', icon: 'dynamic_form' },
+      { caption: 'Number Encryption', icon: 'enhanced_encryption' },
+      { caption: 'Price List Custom Fields', icon: 'price_change' },
+      { caption: 'Reminder Template', icon: 'notifications' },
+      outlined('Email Template Design', 'mail', 'emailTemplate'),
+      { caption: 'Export Accounting Data', icon: 'import_export' },
+      { caption: 'Accounting Export Setup', icon: 'settings_applications' },
+      { caption: 'Job Card Setup', icon: 'build' },
+      { caption: 'Job Card Custom Fields', icon: 'fact_check' },
+    ],
+  },
 ];
