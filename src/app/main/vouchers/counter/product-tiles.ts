@@ -1,6 +1,5 @@
 import { Component, input, signal } from '@angular/core';
 import type { Data } from '../../../kit/data.ts';
-import { Mark } from '../../../kit/page/mark.ts';
 import { book, bookable } from '../engine/booking.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
@@ -10,22 +9,13 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
  */
 @Component({
   selector: 'app-product-tiles',
-  imports: [Mark],
   template: `
     <h2 id="groups">Product Group</h2>
     <ul class="groups" aria-labelledby="groups">
       @for (group of form().ProductGroupList; track group.ComboID) {
         <li>
-          <button
-            type="button"
-            [title]="group.ComboName"
-            [attr.aria-pressed]="group.ComboID === chosen()"
-            (click)="LoadProducts(group)"
-          >
-            <b><kit-mark /> {{ brief(group.ComboName) }}</b>
-            @if (brief(group.ComboName) !== group.ComboName) {
-              <span>{{ group.ComboName }}</span>
-            }
+          <button type="button" [attr.aria-pressed]="group.ComboID === chosen()" (click)="LoadProducts(group)">
+            {{ group.ComboName }}
           </button>
         </li>
       }
@@ -34,16 +24,8 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
     <ul aria-labelledby="products">
       @for (product of ProductList(); track product.ProductID) {
         <li>
-          <button
-            type="button"
-            [title]="product.ProductName"
-            [disabled]="form().isOnlyShown()"
-            (click)="AddProduct(product)"
-          >
-            <b><kit-mark /> {{ brief(product.ProductName) }}</b>
-            @if (brief(product.ProductName) !== product.ProductName) {
-              <span>{{ product.ProductName }}</span>
-            }
+          <button type="button" [disabled]="form().isOnlyShown()" (click)="AddProduct(product)">
+            {{ product.ProductName }}
           </button>
         </li>
       }
@@ -55,10 +37,6 @@ export class ProductTiles {
   readonly form = input.required<VoucherFormEngine>();
   protected readonly chosen = signal(0);
   protected readonly ProductList = signal<readonly Data[]>([]);
-
-  protected brief(name: string): string {
-    return name.slice(0, 8).trim();
-  }
 
   protected async LoadProducts({ ComboID }: Data): Promise<void> {
     const { ask, service } = this.form();
