@@ -1,8 +1,8 @@
 import type { Records } from './records.ts';
 
 /**
- * Deleted vouchers keep what they were, so that reports can say where and about whom they were. Whatever is added to the table of
- * vouchers later is added to this one, too. And the log tells which edits took something from the business; of earlier ones only
+ * Deleted vouchers keep what they were, so that reports can say where and about whom they were.
+ * The log tells which edits took something from the business; of earlier ones only
  * the amounts are known that became smaller, and of an order only its advance counts.
  */
 export function deletedVouchers({ database }: Records): void {

@@ -126,13 +126,20 @@ export function remove(database: DatabaseSync, id: number): void {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
     const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
-    database.prepare('INSERT INTO deleted_vouchers SELECT * FROM vouchers WHERE VouID = ?').run(id);
+    keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     giveBack(database, named);
     followCosts(database, [touched], id);
   });
+}
+
+/** Keeps what a voucher was, as far as that is asked for. Columns that are added to the table of vouchers need not be there. */
+function keepDeleted(database: DatabaseSync, id: number): void {
+  const columns = database.prepare("SELECT name FROM pragma_table_info('deleted_vouchers')").all();
+  const names = columns.map(({ name }) => name).join(', ');
+  database.prepare(`INSERT INTO deleted_vouchers (${names}) SELECT ${names} FROM vouchers WHERE VouID = ?`).run(id);
 }
 
 /** A cancelled voucher keeps its number and its rows, and counts for nothing. */
