@@ -10,6 +10,7 @@ export function writtenRules({ database }: Records): void {
   database.exec(`
     CREATE TABLE written_rules (RulesID INTEGER PRIMARY KEY, data TEXT NOT NULL UNIQUE);
     ALTER TABLE vouchers ADD COLUMN RulesID INTEGER REFERENCES written_rules;
+    ALTER TABLE deleted_vouchers ADD COLUMN RulesID INTEGER;
   `);
   const row = database
     .prepare("SELECT data ->> '$.Ledgers' AS ledgers FROM records WHERE kind = 'Setting' AND id = 1")
