@@ -2,6 +2,7 @@ import { accountGroups } from '../../../src/app/core/constants/account-groups.ts
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
 import { today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { groupsBelow } from '../../masters/business/groups.ts';
 import { demandAccount, seesBalance, workplaces } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
@@ -22,7 +23,7 @@ import { withParty, withTerms } from '../../vouchers/form/party.ts';
 import { backFrom } from '../../vouchers/form/goods-back.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
-import { balanceOf } from '../../vouchers/money/balances.ts';
+import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
 import { usualList, withPartyPrices } from '../../vouchers/prices/list-of-a-voucher.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { pricedTogether, refuseBorder } from '../../vouchers/prices/terms.ts';
@@ -90,7 +91,7 @@ export const headerOperations: Record<string, Handler> = {
       // A counter stays open for weeks, and goes by what was decided meanwhile.
       Company: companyVariables(store, place),
       ...offered(context, kindIn(context, shown), newMode),
-      TDTO: { ...TDTO, VouNo },
+      TDTO: { ...TDTO, VouNo, ContraID: number(TDTO.ContraID) || lastMoneyAccount(context, VoucherTypeID) },
       BMDTO: withBillType(state, shown),
       BMDDTO: { ...state.BMDDTO, PricelistID },
     };

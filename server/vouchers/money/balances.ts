@@ -1,11 +1,33 @@
 import { checkCrDr } from '../../../src/app/core/session/values.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOffered } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import { later, today } from '../../basics/time.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
+import { kindOfSeries } from '../record/series.ts';
 
 /** What stands on an account, for whoever may know it. */
 export const balanceText = (context: Context, account?: Data): string =>
   account && seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
+
+/**
+ * Where the money of the last receipt or payment of a series went, or came from, at this place: the next one begins with it. 0
+ * where the account is closed, and for other vouchers.
+ */
+export function lastMoneyAccount({ database, store, place }: Context, VoucherTypeID: number): number {
+  const { type } = kindOfSeries(store, VoucherTypeID);
+  if (type !== 'Receipt' && type !== 'Payment') return 0;
+  const last = database
+    .prepare(
+      `SELECT ContraID FROM vouchers
+       WHERE VoucherType = ? AND VouDate > ? AND +VoucherTypeID = ? AND +CompanyID = ? AND LocationID = ? AND NOT +IsCancelled
+         AND SourceVouID IS NULL
+       ORDER BY VouDate DESC, VouID DESC LIMIT 1`,
+    )
+    .get(type, later(today(), -100), VoucherTypeID, place.CompanyID, place.LocationID);
+  const account = last && store.get('Account', last.ContraID);
+  return account && isMoney(account) && isOffered(account) ? account.AccountID : 0;
+}
 
 /** What an account owes (a debit) or is owed, today or at the end of a day. */
 export function balanceOf({ database, place }: Context, accountID: number, day = '9999-12-31'): number {
