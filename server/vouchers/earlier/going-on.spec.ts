@@ -228,3 +228,19 @@ test.each([
   expect([stock(3) - before, (await open(invoice)).line]).toEqual([3 * sign, undefined]);
   expect(one(`SELECT sum(Owned) FROM movements WHERE VouID = (SELECT max(VouID) FROM vouchers)`)).toBe(3 * sign);
 });
+
+test('the counter is offered what its customer has ordered, and his deposit pays for it', async () => {
+  const order = await type('Sales Order', 104, { goods: [[1, 10]], details: { Advance: 300 } });
+  const ListOfBMPDTO = [{ ModeOfPaymentID: 1, Amount: 300 }];
+  const { Transaction } = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
+  const state = { ...(await type('Counter Sale', 0, {})).VVDTO, AMDto: { AccountID: 104 } };
+  const { ReportData, VVDTO } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  const BillingID = one(`SELECT BillingID FROM items WHERE VouID = ${Transaction.VouID}`);
+  const line = ReportData.find((row: Data) => row.BillingID === BillingID);
+  const asked = { VVDTO, ListOfRData: [{ ...line, ImportQty: 10 }], BDJSON: '[]' };
+  const taken = await ask('PendingItemsValidateAndProceed', asked);
+  expect([taken.BDCombo[0].RefBillingID, taken.VVDTO.Deposits]).toEqual([
+    BillingID,
+    [{ rows: [BillingID], open: 300 }],
+  ]);
+});

@@ -75,6 +75,7 @@ const table = {
     type: 'Sale',
     prefix: 'C',
     pos: true,
+    takesFrom: ['Sale Order', 'Sale Challan'],
   }),
   'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice, { prefix: 'SR-', takesFrom: ['Sale'] }),
   'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, note, {
