@@ -1,6 +1,4 @@
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
@@ -8,6 +6,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
 import { rename } from '../masters/business/references.ts';
+import { textOf } from '../testing/pages.ts';
 import { startTestServer } from '../testing/server.ts';
 
 const { book, ask, data, stop } = await startTestServer();
@@ -52,16 +51,7 @@ async function save(
 /** What each page of a printed voucher says. */
 async function pagesOf(VouID: number): Promise<string[]> {
   const name = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
-  const file = await getDocument({ data: new Uint8Array(readFileSync(join(data, 'files', name))), verbosity: 0 })
-    .promise;
-  const pages = Array.from({ length: file.numPages }, async (_, index) => {
-    const { items } = await (await file.getPage(index + 1)).getTextContent();
-    return items
-      .map((item) => ('str' in item ? item.str : ''))
-      .join(' ')
-      .replace(/\s+/g, ' ');
-  });
-  return Promise.all(pages);
+  return textOf(join(data, 'files', name));
 }
 
 const customer = 103;

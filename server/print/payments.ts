@@ -19,7 +19,7 @@ function paidOf({ context, voucher, isTakenBack }: VoucherFacts) {
   return {
     ways: settled.map(({ name, type, amount }) => ({ name, type, amount: told(amount) })),
     money: told(sum(modes, 'amount')),
-    isCash: modes.every(({ type }) => type === PaymentTypes.CASH),
+    isCash: modes.length > 0 && modes.every(({ type }) => type === PaymentTypes.CASH),
     advance: told(advance),
     left: told(credit),
   };
@@ -30,6 +30,8 @@ export function payableOn(facts: VoucherFacts): string[] {
   const { voucher, isTakenBack, money } = facts;
   const { ways, isCash, advance, left } = paidOf(facts);
   const isBack = isTakenBack || isReturn(voucher.kind);
+  if (isBack && ways.length && ways.every(({ type }) => type === PaymentTypes.CREDIT_NOTE))
+    return ['Kept as credit for an exchange'];
   const due = `due ${dayText(dueDay(voucher.VouDate, voucher.records.BMDDTO ?? {}))}`;
   const parts = [...(advance ? [{ name: 'advance', amount: advance }] : []), ...ways];
   const isOne = parts.length === 1 && !left;
