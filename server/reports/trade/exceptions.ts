@@ -1,4 +1,4 @@
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
 import { detailsShown } from '../../masters/goods/products.ts';
 import { type Gift, givenAway, percentOff } from '../../vouchers/prices/discounts-and-gifts.ts';
@@ -87,6 +87,14 @@ const returnsWithoutBill: Report = (request) => {
   });
 };
 
+/** Receipts by which somebody was let off a part of what he owed, as bills with that discount. */
+const letOff: Report = (request) =>
+  vouchersOf(request, ['Receipt']).flatMap((receipt) => {
+    const { Discount, IsRounded } = receipt.records.TDTO ?? {};
+    const off = isOn(IsRounded) ? 0 : number(Discount);
+    return off > 0 ? [{ ...receipt, DiscountPercent: round(percentOff(receipt.Amount + off, off)) }] : [];
+  });
+
 /** What should not happen, by the name under which it is asked for. */
 const exceptions: Record<string, Report> = {
   'Vouchers Printed More Than Once': (request) =>
@@ -111,12 +119,13 @@ const exceptions: Record<string, Report> = {
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
       .map((voucher) => ({ ...voucher, LogDate: voucher.LogTime })),
   'Bill Discount More Than': (request) =>
-    withTotals(request, vouchersOf(request, ['Sale']))
-      .map((bill): Data => {
+    [
+      ...withTotals(request, vouchersOf(request, ['Sale'])).map((bill): Data => {
         const gifts = giftsOf(bill, bill.lines);
         return { ...bill, DiscountPercent: round(percentOff(add(gifts, 'worth'), add(gifts, 'off'))) };
-      })
-      .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+      }),
+      ...letOff(request),
+    ].filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
   'Negative Stock Products': (request) => {
     const places = placesOf(request);
     return stockAt(request, request.to)

@@ -1,4 +1,5 @@
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -9,6 +10,7 @@ import { openCharges } from '../earlier/open-charges.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { currencyOf } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { isRaised } from './below-zero.ts';
 
@@ -86,8 +88,20 @@ function refuseMinus(
   }
 }
 
+/** What a receipt lets its party off, bill by bill or altogether. What one bill is paid too much hides nothing of it. */
+const letOffBy = ({ TDTO, OutstandingList = [] }: VoucherRecords): number =>
+  Math.max(number(TDTO?.Discount), sum(OutstandingList, 'Discount'));
+
+/** Whoever lets a customer off what he owes sells to him for less. A rest that is rounded off is no gift. */
+function refuseLetOff({ kind, records, byProgram }: Voucher, context: Context, before?: VoucherBefore): void {
+  if (kind.type !== 'Receipt' || byProgram || isOn(records.TDTO.IsRounded) || mayChangeRates(context)) return;
+  if (letOffBy(records) > (before ? letOffBy(before.records) : 0))
+    throw new Refusal('You cannot let anybody off what he owes: a discount is for those who may change rates.');
+}
+
 export function checkGifts(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, AccountID } = voucher;
+  refuseLetOff(voucher, context, before);
   if (!kind.trade || kind.internal || context.caller.kind !== 'User') return;
   const isTrusted = kind.trade === 'buys' || isReturn(kind) || mayChangeRates(context);
   const sources = items.filter((row) => number(row.RefBillingID)).map((row) => openLine(context, row.RefBillingID));

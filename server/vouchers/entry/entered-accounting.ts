@@ -41,12 +41,14 @@ const amount: Reader = ({ store }, body) => {
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
   const references = rowsOf(body.ListOfOutstandingsDTO);
   // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
-  const Discount = isOn(setup(store).Company.DisableBillwise)
+  const isWhole = isOn(setup(store).Company.DisableBillwise);
+  const Discount = isWhole
     ? number(body.VVDTO.TDTO.Discount)
     : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
   // Where rests are rounded off, discounts are less than one rupee for each bill.
   const isRest = ({ Discount, Excess }: Data) => number(Discount) < 1 && number(Excess) < 1;
-  const IsRounded = isOn(setup(store).Company.EnableRoundOffInReceiptPayment) && references.every(isRest);
+  const IsRounded =
+    isOn(setup(store).Company.EnableRoundOffInReceiptPayment) && (isWhole ? [{ Discount }] : references).every(isRest);
   const header = { Discount, IsRounded };
   const [row] = rows;
   return row

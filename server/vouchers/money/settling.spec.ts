@@ -1,5 +1,7 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { today } from '../../basics/time.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { startClerk } from '../../testing/clerk.ts';
@@ -113,4 +115,53 @@ test('a journal settles the bills of the parties that it names', async () => {
   const left = one(`SELECT sum(Debit - Credit) FROM bills WHERE RefVouID = ${bill}`);
   expect(left).toBe(one(`SELECT Amount FROM vouchers WHERE VouID = ${bill}`) - 250);
   expect([105, 201].map(openBills)).toEqual([105, 201].map(owed));
+});
+
+test('who pays a bill in two ways reads both in his ledger', async () => {
+  const body = await type('GST Invoice', 103, { goods: [[1, 10]], bill: { BillType: 'OTHERS' } });
+  const ways = [
+    { ModeOfPaymentID: 1, Amount: 150 },
+    { ModeOfPaymentID: 3, Amount: 700 },
+  ];
+  const { Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO: ways });
+  const paid = database
+    .prepare('SELECT Credit, ContraID FROM postings WHERE VouID = ? AND AccountID = 103 AND Credit > 0 ORDER BY Credit')
+    .all(Transaction.VouID);
+  expect(paid.map(({ Credit, ContraID }) => [Credit, ContraID])).toEqual([
+    [150, 1],
+    [700, 9],
+  ]);
+});
+
+test.each([
+  ['bill by bill', false],
+  ['altogether', true],
+])('only who may change rates lets a customer off what he owes, %s, and the owner reads it', async (_, isWhole) => {
+  const settings = store.get('Setting', 1)!;
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => (store.put('Role', clerk), void store.put('Setting', settings)));
+  const Screens = [{ ScreenID: idOf('Receipts'), CanView: true, CanAdd: true }];
+  store.put('Role', { ...clerk, Screens, Special: {} });
+  store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: isWhole } });
+  const RefVouID = await save('GST Invoice', 104, { goods: [[1, 10]] });
+  const pay = async (Discount: number, who: string) => {
+    const header = { ContraID: 1, Amount: 850 - Discount, ...(isWhole && { Discount }) };
+    const body = await type('Receipt', 104, { header, who });
+    const reference = { RefType: 'AR', LedgerSNo: '1', RefVouID, Amount: Discount - 850, Discount };
+    return ask('SaveVoucher', { ...body, ...(!isWhole && { ListOfOutstandingsDTO: [reference] }) }, who);
+  };
+  expect((await pay(765, 'clerk')).Message).toMatch(/^You cannot let anybody off what he owes/);
+  const { Message, Transaction } = await pay(765, 'administrator');
+  expect(Message).toBe('');
+  const RptDTO = { RegisterType: 'Bill Discount More Than', SearchValue: 89, FromDate: today(), ToDate: today() };
+  const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
+  expect(ReportData).toMatchObject([{ VouID: Transaction.VouID, DiscountPercent: 90 }]);
+  await ask('DeleteVoucher', { VouID: Transaction.VouID });
+});
+
+test('a receipt begins with the account of the last one', async () => {
+  for (const ContraID of [1, 9]) {
+    await save('Receipt', 104, { header: { ContraID, Amount: 10 } });
+    expect((await type('Receipt', 0, {})).VVDTO.TDTO.ContraID).toBe(ContraID);
+  }
 });

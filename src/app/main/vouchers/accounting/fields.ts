@@ -27,8 +27,9 @@ export const moneyFields = {
   discount: {
     path: 'VVDTO.TDTO.Discount',
     editor: 'amount',
-    // Elsewhere discounts are given bill by bill.
-    locked: (form) => viewing(form) || !form.company.DisableBillwise,
+    // Elsewhere discounts are given bill by bill. Who lets customers off what they owe sells for less.
+    locked: (form) =>
+      viewing(form) || !form.company.DisableBillwise || (form.VoucherType === 'Receipt' && !form.app.mayChangeRates()),
   },
   statType: {
     path: 'VVDTO.TDTO.GSTStatType',

@@ -43,7 +43,8 @@ export class AdjustmentDialog {
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
   private readonly messages = inject(Messages);
-  private readonly company = inject(AppService).Company;
+  private readonly app = inject(AppService);
+  private readonly company = this.app.Company;
   private readonly grid = viewChild(EntryGrid);
   protected readonly small = !inject(Device).isDesktop();
   protected readonly locked = this.asked.locked;
@@ -74,7 +75,7 @@ export class AdjustmentDialog {
         path,
         caption: { AdjustedAmount: 'Adj.', Discount: 'Dis.', Excess: 'Exc.' }[path],
         editor: 'amount',
-        locked: () => this.locked,
+        locked: () => !this.mayType(path),
         commit: (row: Data) => this.enter(row, path),
       })),
     },
@@ -130,6 +131,12 @@ export class AdjustmentDialog {
     return { field, caption, sum, kind: 'amount', width: 118, text: (row) => checkCrDr(row[field]), closing };
   }
 
+  /** Who lets customers off what they owe sells for less, which is for those who may change rates. */
+  private mayType(field: AdjustmentField): boolean {
+    const isGift = field === 'Discount' && this.asked.state.VT.VoucherType === 'Receipt';
+    return !this.locked && !(isGift && !this.app.mayChangeRates());
+  }
+
   private typed(field: AdjustmentField, caption?: string): Column {
     return {
       field,
@@ -138,7 +145,7 @@ export class AdjustmentDialog {
       ...unspaced,
       sum: true,
       width: 116,
-      editable: !this.locked,
+      editable: this.mayType(field),
       shown: field === 'AdjustedAmount' || this.discounts,
       changed: (row) => this.enter(row, field),
     };
