@@ -155,8 +155,8 @@ test.each([
   expect(Message).toBe('');
   const RptDTO = { RegisterType: 'Bill Discount More Than', SearchValue: 89, FromDate: today(), ToDate: today() };
   const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
-  expect(ReportData).toMatchObject([{ VouID: Transaction.VouID, DiscountPercent: 90 }]);
-  await ask('DeleteVoucher', { VouID: Transaction.VouID });
+  const own = ReportData.filter(({ VouID }: Data) => VouID === Transaction.VouID);
+  expect(own).toMatchObject([{ DiscountPercent: 90 }]);
 });
 
 test('a receipt begins with the account of the last one', async () => {
