@@ -160,7 +160,13 @@ it.each([1000.4, 999.6])('rounds off a bill of %d that is paid with 1000, where 
 });
 
 it.each<[string, KindName, Data, Data, string]>([
-  ['a cheque without a bank', 'PDC Receipt', { AccountID: expense, Amount: 5 }, {}, 'Cash or bank account is required.'],
+  [
+    'a cheque without a bank',
+    'PDC Receipt',
+    { AccountID: expense, Amount: 5 },
+    {},
+    'Cash or bank account is required.',
+  ],
   ['a receipt of nothing', 'Receipt', { AccountID: expense, ContraID: bank, Amount: 0 }, {}, 'Amount cannot be zero.'],
   [
     'unequal sides',
