@@ -3,6 +3,7 @@ import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { localTime, today } from '../../basics/time.ts';
 import { demand, may } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
+import { rowsOfVoucher } from '../../vouchers/record/requests.ts';
 
 /** Restaurant tables, and the tickets by which the kitchen learns what is ordered there. */
 export const kitchenOperations: Record<string, Handler> = {
@@ -26,7 +27,7 @@ export const kitchenOperations: Record<string, Handler> = {
     const { store, database, place, outbox } = context;
     const table = store.get('RestaurantTable', IDFieldValue);
     if (!table) throw new Refusal('This table does not exist.');
-    const lines = (PDTOList as Data[]).map((line) => orderedLine(context, line));
+    const lines = rowsOfVoucher(context, PDTOList).map((line) => orderedLine(context, line));
     if (!lines.length) throw new Refusal('Please add atleast one product');
 
     const sent = { table: table.TableID, lines };

@@ -32,7 +32,7 @@ import {
   withoutChange,
 } from '../../vouchers/money/payments.ts';
 import { pricedTogether } from '../../vouchers/prices/terms.ts';
-import { filled, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
+import { filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -215,8 +215,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
     const voucher = number(state.TDTO?.VouID);
-    const rows = filled(rowsOf(BDJSON));
-    const asked = rowsOf(ListOfRData).filter((line) => number(line.ImportQty) > 0);
+    const rows = filled(rowsOfVoucher(context, BDJSON));
+    const asked = rowsOfVoucher(context, ListOfRData).filter((line) => number(line.ImportQty) > 0);
     if (takesBack(state, kindIn(context, state))) {
       const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
       return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };

@@ -11,7 +11,7 @@ import { withCode } from '../../vouchers/form/counter.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
 import { pricedTogether } from '../../vouchers/prices/terms.ts';
-import { filled, rowsOf } from '../../vouchers/record/requests.ts';
+import { filled, rowsOf, rowsOfVoucher } from '../../vouchers/record/requests.ts';
 import { kindsAsked, seriesFor, seriesOf } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 
@@ -93,7 +93,7 @@ export const voucherListOperations: Record<string, Handler> = {
 
   /** Bills what a code stands for. Its batches are the splits of the bill, as at the desk. */
   POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
-    const bill = { rows: filled(rowsOf(BDListJSON)), batches: rowsOf(BatchInwardJSON) };
+    const bill = { rows: filled(rowsOfVoucher(context, BDListJSON)), batches: rowsOf(BatchInwardJSON) };
     const billed = withCode(context, state, bill);
     const { Deposits } = withDeposits(context, state, billed.rows);
     const answer = { Message: '', BDCombo: pricedTogether(context, state, billed.rows), BatchCombo: billed.batches };

@@ -17,7 +17,7 @@ import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/terms.ts';
-import { dateOf, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
+import { dateOf, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
@@ -85,7 +85,7 @@ export const rowOperations: Record<string, Handler> = {
 
   GetProductionParts: ({ BDJSON }, context) => {
     demand(context, 'CanView', 'Production');
-    const made = rowsOf(BDJSON);
+    const made = rowsOfVoucher(context, BDJSON);
     return { BDCombo: partsAsBefore(context, made) ?? partsOfMade(context, made) };
   },
 

@@ -14,6 +14,13 @@ export function refuseLong({ caller }: Context, rows: readonly unknown[]): void 
   throw new Refusal(`A voucher has ${most.toLocaleString('en-US')} rows at most. Please divide it over several ones.`);
 }
 
+/** The rows of a voucher in a request, whose number is refused before anything walks over them. */
+export function rowsOfVoucher(context: Context, json: unknown): Data[] {
+  const rows = rowsOf(json);
+  refuseLong(context, rows);
+  return rows;
+}
+
 export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
 
 export const typeOf = (context: Context, state: Data): Data => {
