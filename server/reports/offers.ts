@@ -49,6 +49,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   const { store, place } = context;
   const {
     types = [],
+    begins,
     status = [],
     summary = [],
     parts = isPivot(idOf(name)) ? subtotals.parts : {},
@@ -83,6 +84,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     RegDTO: {
       ...RegDTO(),
       RegisterTypeCombo: types.filter(offered),
+      CmbRegisterTypeSelectedIndex: begins ? types.filter(offered).indexOf(begins(context)) : 0,
       StatusCombo: status,
       SummaryCombo: summary,
       SummaryButtonCombo: views.filter(offered).map(entry),

@@ -1,5 +1,6 @@
 import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
 import type { Report } from './request.ts';
 
 /** Options of a report that belong together, by their fields. */
@@ -21,6 +22,8 @@ export interface Entry {
   /** Reads the books of all chosen companies at once. Other reports are made for one after the other. */
   merges?: true;
   types?: readonly string[];
+  /** The type with which it begins, where that depends on what the business has entered. It is the first unless given. */
+  begins?: (context: Context) => string;
   status?: readonly string[];
   summary?: readonly string[];
   /** Further fields above the report, with their captions. */

@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startReader } from '../../testing/reader.ts';
 
-const { ask, run, stop, store, type } = await startReader();
+const { article, ask, run, stop, store, type } = await startReader();
 afterAll(stop);
 
 test('each ring is worth its own price, not that of the article', async () => {
@@ -21,4 +22,19 @@ test('each ring is worth its own price, not that of the article', async () => {
   expect(find(await run('StockAndSales'))).toMatchObject({ ClAmount: 400, ExpectedProfit: 250 });
   const bySalesRate = await run('StockSummary', { ValuationBy: 'Sales Rate' });
   expect(find(bySalesRate)).toMatchObject({ ClAmount: 650, ClRate: 325 });
+});
+
+test('goods to order again are told at what was paid for them, and begin with what somebody wants to lie there', async () => {
+  const bought = await article(
+    [
+      ['Purchase', 201, '2026-12-01', 5, { Rate: 60 }],
+      ['Purchase', 201, '2026-12-02', 5, { Rate: 62 }],
+    ],
+    { CostRate: 0, PurchaseRate: 0, Rates: [], Units: [], Details: [{ LocationID: 1, MinQty: 12 }] },
+  );
+  const asked = { ScreenID: idOf('ReorderStatus'), RptDTO: {} };
+  const { RegDTO } = await ask('LoadReportComboValues', asked);
+  const RegisterType = RegDTO.RegisterTypeCombo[RegDTO.CmbRegisterTypeSelectedIndex];
+  const rows = await run('ReorderStatus', { RegisterType });
+  expect(rows.find(({ ProductID }) => ProductID === bought)).toMatchObject({ Shortage: 2, Rate: 62, Amount: 124 });
 });

@@ -1,6 +1,8 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
 import { ids, number } from '../../basics/values.ts';
 import { workplaces } from '../../masters/business/rights.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
 import { add, type Report, round } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { atLocation, isService, movementsOf, quantity, stockAt } from './movements.ts';
@@ -9,6 +11,24 @@ import { onOrder } from './stock-columns.ts';
 
 const fields: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
 
+/** Who has said how much of his goods shall lie there wants to read what is missing of that, and not of what he has sold. */
+export const reorderType = ({ store }: Context): string => {
+  const typed = Object.keys(fields).find((type) =>
+    store.list('Product').some(({ Details = [] }) => Details.some((detail: Data) => number(detail[fields[type]]) > 0)),
+  );
+  return typed ?? 'On Turnover';
+};
+
+/** What one of a product cost when it was bought last. Those who may not know it read nothing. */
+function lastCost(context: Context): (product: Data) => number {
+  const bought = context.database.prepare(
+    `SELECT Cost / Owned AS rate FROM movements WHERE CompanyID = ? AND ProductID = ? AND Owned > 0 AND Cost > 0
+     ORDER BY VouDate DESC, VouID DESC LIMIT 1`,
+  );
+  const isTold = seesCosts(context);
+  return ({ ProductID }) => (isTold ? round(number(bought.get(context.place.CompanyID, ProductID)?.rate)) : 0);
+}
+
 /**
  * Products that fall below what should be at a location: a quantity of the product, or what is sold there in the period. What
  * is on order counts as if it lay there, and what customers have ordered as if it were gone.
@@ -16,6 +36,7 @@ const fields: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum
 export const reorder: Report = (request) => {
   const { DTO, context, products, from, to } = request;
   const places = placesOf(request);
+  const costOf = lastCost(context);
   const levels = new Map(
     context.store
       .list('Product')
@@ -56,11 +77,13 @@ export const reorder: Report = (request) => {
           PurchaseOrderQty,
           SalesOrderQty,
           Shortage,
-          Rate: product.CostRate,
-          Amount: round(Shortage * product.CostRate),
         };
       })
       .filter(({ Shortage }) => Shortage > 0)
+      .map((row: Data): Data => {
+        const Rate = number(row.CostRate) || costOf(row);
+        return { ...row, Rate, Amount: round(row.Shortage * Rate) };
+      })
       .sort((one, other) => String(one[sort]).localeCompare(String(other[sort]))),
   );
 };

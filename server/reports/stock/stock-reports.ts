@@ -6,7 +6,7 @@ import { add, only, type Report, round, withNumbers } from '../shared/request.ts
 import { placeOf, placesOf } from '../shared/voucher-registers.ts';
 import { arrivalsOf } from './arrivals.ts';
 import { batchAt, lastSales, quantity, rateIn } from './movements.ts';
-import { reorder } from './reorder.ts';
+import { reorder, reorderType } from './reorder.ts';
 import { flowsOf, type Shelf, shelvesOf, weightsIn } from './shelves.ts';
 import { isRemade, stockAndSales } from './stock-and-sales.ts';
 import { besideMovements } from './stock-columns.ts';
@@ -154,6 +154,7 @@ export const stockReports = {
     rows: reorder,
     options: [...moving, goods, options('ShowProductCode ShowSalesOrderQty ShowPurchaseOrderQty ShowMRP ProductSort')],
     types: ['On Turnover', 'On Minimum Qty', 'On Miximum Qty'],
+    begins: reorderType,
     DTO: { ShowMRP: true, ShowPurchaseOrderQty: true, ShowSalesOrderQty: true },
   },
   NonMovingProducts: { rows: notMoving, options: [...lying, goods], parts: days, DTO: { DueDays: 30 } },
