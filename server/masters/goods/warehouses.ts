@@ -6,11 +6,13 @@ import { number } from '../../basics/values.ts';
 import { setup } from '../business/settings.ts';
 import { detailsAt } from './products.ts';
 
+/** All warehouses that a location has or had: older vouchers name those, too, that are closed by now. */
+export const warehousesEver = (store: Store, location: unknown): Data[] =>
+  store.list('Warehouse').filter(({ LocationID }) => !LocationID || LocationID === location);
+
 /** The warehouses in which a location keeps its goods. One that names no location serves them all. */
 const warehousesOf = (store: Store, location: unknown): Data[] =>
-  store
-    .list('Warehouse')
-    .filter(({ LocationID, IsInactive }) => !IsInactive && (!LocationID || LocationID === location));
+  warehousesEver(store, location).filter(({ IsInactive }) => !isOn(IsInactive));
 
 export const warehousesAt = ({ store, place }: Context, location = place.LocationID): Data[] =>
   warehousesOf(store, location);

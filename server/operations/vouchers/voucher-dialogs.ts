@@ -6,10 +6,11 @@ import { daysBetween, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { warehousesEver } from '../../masters/goods/warehouses.ts';
 import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
 import { refuseOtherNumber } from '../../vouchers/checks/number-checks.ts';
+import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
@@ -231,6 +232,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         const { AccountID } = stored(context, line.VouID);
         if (!follows(kindIn(context, state), line.kind) || AccountID !== number(state.AMDto?.AccountID))
           throw new Refusal('This line is not open for this voucher.');
+        refuseParts(context, row.ProductID, [ImportQty], row);
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
@@ -264,7 +266,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const stock = lyingIn(context, context.place, row.ProductID, state.TDTO?.VouID);
     const usual = usualSource(context, state, row.ProductID);
     const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
-    const warehouses = warehousesAt(context);
+    // Goods that have left stay where they came from, also if that is closed by now.
+    const named = new Set([usual, ...splits.map(({ WarehouseID }) => WarehouseID)]);
+    const warehouses = warehousesEver(context.store, context.place.LocationID).filter(
+      ({ WarehouseID, IsInactive }) => !isOn(IsInactive) || named.has(WarehouseID),
+    );
     return {
       Message: '',
       // Most goods leave from the first.

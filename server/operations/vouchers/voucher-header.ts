@@ -9,7 +9,7 @@ import { scopeOf } from '../../masters/business/roles.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { openLists } from '../../masters/goods/price-lists.ts';
-import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { warehousesEver } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { nameOfAddress } from '../../masters/parties/addresses.ts';
 import { companyVariables, locationCompanyOf } from '../../masters/parties/company.ts';
@@ -55,7 +55,7 @@ export const headerOperations: Record<string, Handler> = {
       }),
       RemarksCombo: combo('Narration').filter(isOffered),
       TransportCombo: store.list('Transport'),
-      WarehouseCombo: warehousesAt(context),
+      WarehouseCombo: warehousesEver(context.store, context.place.LocationID),
       TaxCodeCombo: [],
       ProductBrandCombo: combo('ProductBrand'),
       PricelistCombo: openLists(store, kindsAsked(body)[0]),

@@ -5,7 +5,7 @@ import type { Handler } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
 import { demandVouchers, may, ownVouchers } from '../../masters/business/rights.ts';
 import { detailsAt } from '../../masters/goods/products.ts';
-import { usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
+import { usualWarehouse, warehousesAt, warehousesEver } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
@@ -31,7 +31,7 @@ export const voucherListOperations: Record<string, Handler> = {
 
   OnLocationCompanyChange: (body, context) => ({
     VoucherTypeCombo: seriesFor(context, body),
-    WarehouseCombo: warehousesAt(context),
+    WarehouseCombo: warehousesEver(context.store, context.place.LocationID),
     CashBankAccountCombo: moneyAccounts(context.store),
   }),
   /** The usual one stands first: it is chosen unless somebody says more. */

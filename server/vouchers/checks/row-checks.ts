@@ -157,18 +157,39 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
     throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
 }
 
-/** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
-export function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: VoucherBefore): void {
+/** Whether a quantity is one in which a product is traded: pieces are whole, cables are not. */
+const isTradable = ({ Decimals }: Data, quantity: unknown): boolean =>
+  Decimals === undefined ||
+  Decimals === null ||
+  Decimals === '' ||
+  roundTo(number(quantity), number(Decimals)) === number(quantity);
+
+/**
+ * Refuses quantities in smaller parts than those in which a product is traded. What another document has left in such parts has to
+ * go on in them.
+ */
+export function refuseParts(
+  { store }: Context,
+  ProductID: unknown,
+  quantities: readonly unknown[],
+  source?: BDDTO,
+): void {
+  const product = store.get('Product', ProductID) ?? {};
+  const isWhole = (quantity: unknown) => isTradable(product, quantity);
+  if (quantities.every(isWhole) || (source && ![source.Qty, source.Free].every(isWhole))) return;
+  const places = number(product.Decimals);
+  const parts = places ? `with ${places} places after the point at most` : 'in whole numbers';
+  throw new Refusal(`"${product.ProductName}" is counted ${parts}. Its "Decimals" say so.`);
+}
+
+/** Products say in how small parts they are traded. What a row had already it may keep. */
+export function checkPlaces({ kind, items }: Voucher, context: Context, before?: VoucherBefore): void {
   if (kind.internal) return;
   const saved = rowsBefore(before);
-  for (const row of items) {
-    const { Decimals, ProductName } = store.get('Product', row.ProductID) ?? {};
-    const isTyped = !number(row.RefBillingID) && saved.get(row.BillingID)?.Qty !== row.Qty;
-    if (!isTyped || Decimals === undefined || Decimals === null || Decimals === '') continue;
-    if ([row.Qty, row.Free].every((quantity) => roundTo(number(quantity), number(Decimals)) === number(quantity)))
-      continue;
-    const parts = number(Decimals) ? `with ${number(Decimals)} places after the point at most` : 'in whole numbers';
-    throw new Refusal(`"${ProductName}" is counted ${parts}. Its "Decimals" say so.`);
+  for (const { BillingID, RefBillingID, ProductID, Qty, Free } of items) {
+    if (saved.get(BillingID)?.Qty === Qty) continue;
+    const source = number(RefBillingID) ? openLine(context, RefBillingID).row : undefined;
+    refuseParts(context, ProductID, [Qty, Free], source);
   }
 }
 

@@ -52,6 +52,7 @@ export function toldLine({ store }: Context, line: OpenRow, { BatchID, open }: L
   return {
     ...only('ProductID ProductCode ProductName BatchName Rate Qty', row),
     ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
+    UnitName: store.get('UnitName', row.UnitID)?.ComboName ?? '',
     BillingID,
     VoucherType,
     DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
@@ -99,4 +99,25 @@ test('a warehouse in which goods lie is closed only on purpose', async () => {
   const { Message, AsksFirst } = await close();
   expect([Message, AsksFirst]).toEqual([expect.stringMatching(/^Goods lie in/), true]);
   expect(store.get('Warehouse', godown)!.IsInactive).toBeFalsy();
+});
+
+test('goods that have left a warehouse which is closed by now are still taken from there', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Copper Wire', AliasName: 'W-3' });
+  const places: [number, number][] = [
+    [shop, 3],
+    [godown, 9],
+  ];
+  await divided('Purchase', supplier, [[ProductID, 12]], places);
+  const sold = await divided('GST Invoice', customer, [[ProductID, 4]], [[godown, 4]]);
+  const warehouse = store.get('Warehouse', godown)!;
+  store.put('Warehouse', { ...warehouse, IsInactive: true });
+  onTestFinished(() => void store.put('Warehouse', warehouse));
+  const { VVDTO, BDList } = await open(sold.Transaction.VouID);
+  const offered = async (splits: Data[]) => {
+    const { SLCombo } = await ask('GetWarehouseDetails', { VVDTO, BDDTO: BDList[0], WarehouseInwardJSON: splits });
+    return SLCombo.map(({ WarehouseID, Qty, Stock }: Data) => [WarehouseID, Qty, Stock]);
+  };
+  expect(await offered([{ WarehouseID: godown, Qty: 4 }])).toContainEqual([godown, 4, 9]);
+  expect((await offered([])).map(([id]: number[]) => id)).not.toContain(godown);
 });

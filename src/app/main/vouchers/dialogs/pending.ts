@@ -53,6 +53,7 @@ export class PendingDetailsDialog {
       width: 120,
       shown: () => !this.phone && this.dialog.data.lines.some(({ BatchName }) => BatchName),
     },
+    { field: 'UnitName', caption: 'Unit', width: 60 },
     { field: 'Rate', kind: 'amount' },
     { field: 'Qty', kind: 'quantity' },
     { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 80 },

@@ -68,10 +68,11 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     const { VVDTO, company, kind, WarehouseList } = form;
     if (form.app.IsAccountLogin) return;
     const chosenOnce = isOn(VVDTO.VSets?.EnableVoucherWiseWarehouseSelection);
-    VVDTO.LocationHasMultipleWarehouse = WarehouseList.length > 1;
+    const isChoice = WarehouseList.filter(isOffered).length > 1;
+    VVDTO.LocationHasMultipleWarehouse = isChoice;
     VVDTO.LblFromWarehouseVisible ||= chosenOnce;
     if (kind.name === 'Stock Transfer') return;
-    if (isOn(VVDTO.LblFromWarehouseVisible) && WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
+    if (isOn(VVDTO.LblFromWarehouseVisible) && isChoice && ZeroIfNull(company.DefaultWarehouseID) > 0)
       VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
     if (chosenOnce) VVDTO.IsFixedWarehouseMode = true;
     else if (kind.stock && !kind.internal) {
