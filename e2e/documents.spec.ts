@@ -183,7 +183,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await user.press('ArrowDown');
   await batch.nth(1).getByLabel('P.Rate').fill('90');
   await user.press('F10');
-  await user.reads('Row 2 is not complete.');
+  await user.reads('Row 2 has no');
   await batches(page).getByRole('button', { name: 'Delete Row' }).last().click();
   await user.press('F10');
   await expect(batches(page)).toBeHidden();

@@ -3,8 +3,9 @@ import { directionOf, tellsCosts } from '../../../src/app/core/constants/voucher
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
+import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
 import { isJeweller, setup } from '../../masters/business/settings.ts';
@@ -22,8 +23,8 @@ import {
   tooFew,
 } from '../../vouchers/batches/batches-in-stock.ts';
 import { batchOf, findBatch, splitsOfRow } from '../../vouchers/batches/batches-of-rows.ts';
-import { isBroughtBy } from '../../vouchers/batches/facts-from-purchases.ts';
-import { inUnitOfRow } from '../../vouchers/batches/storing-batches.ts';
+import { isBroughtBy, saidOfBatches, saysOther } from '../../vouchers/batches/facts-from-purchases.ts';
+import { atRateOfRow, inUnitOfRow } from '../../vouchers/batches/storing-batches.ts';
 import { batchesIn, refuseSeveral } from '../../vouchers/checks/batch-checks.ts';
 import { refuseTwice } from '../../vouchers/checks/device-checks.ts';
 import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
@@ -31,12 +32,12 @@ import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.t
 import { dateOf, rowsOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { movedBy, piecesOf } from '../../vouchers/record/sums-of-rows.ts';
+import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { type Lot, mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
+import { atTypedCost, calculated } from './batch-cells.ts';
 import { numbered } from './voucher-dialogs.ts';
 
-const money = (value: number) => roundTo(value, 2);
 const isOutward = (context: Context, state: Data, row: Data) => directionOf(kindIn(context, state), row) === 1;
 const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
 /** The dialog was told for which side it is when it opened. */
@@ -57,17 +58,22 @@ export const batchOperations: Record<string, Handler> = {
     const told = tellable(context, kind);
     const isTold = seesCosts(context) || tellsCosts(kind);
     const currency = currencyOf(context.store, state.TDTO);
+    // The row may have got another rate since.
+    const ratedNow = (batch: Data) =>
+      kind.trade === 'buys' ? atRateOfRow(context, { kind, worth: currency.ForexRate }, row, batch, own) : batch;
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
       : own.map((batch, index) => ({
           SNo: index + 1,
-          ...told(comingIn(context, state, row, batchIn(context.store, batch, currency))),
+          ...told(ratedNow(comingIn(context, state, row, batchIn(context.store, batch, currency)))),
         }));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const pharmacy = isPharmacy(Company);
+    // The counter bills what is paid: free pieces are typed into the row. An order can bring some to a series that has none.
+    const hasFree = !asked.IsPOSMode && (!!state.FreeVisible || number(row.Free) > 0);
     return {
       Message: '',
       BVDTO: {
@@ -76,6 +82,8 @@ export const batchOperations: Record<string, Handler> = {
         // The dialog counts and prices in the unit of the row.
         UnitID: number(row.UnitID),
         Unit: number(row.Conversion) || 1,
+        // A batch of which nobody says what it was bought for has the rate of its row.
+        RowRate: !outward && isTold && kind.trade === 'buys' ? number(row.Rate) : 0,
         MfgDateVisible: pharmacy || !!product.HasMfgDate,
         ExpiryDateVisible: expires(context.store, product),
         IsOutward: outward,
@@ -101,9 +109,8 @@ export const batchOperations: Record<string, Handler> = {
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
         ...(!outward && isTold && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
-        // The counter bills what is paid. Free pieces are typed into the row.
-        FreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
-        LblFreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
+        FreeVisible: hasFree,
+        LblFreeVisible: hasFree,
         IsReadOnly: !state.CmdSaveVisible,
       },
       BatchCombo,
@@ -117,8 +124,8 @@ export const batchOperations: Record<string, Handler> = {
         throw new Refusal(tooFew(number(typed.Stock), typed.BatchName));
       return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
     }
-    const told = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
-    const batch: Data = { ...told, BatchName: combinationOf(context, told) ?? typed.BatchName };
+    const valued = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
+    const batch: Data = { ...valued, BatchName: combinationOf(context, valued) ?? typed.BatchName };
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
     const unit = unitIn(context, state, codes, batch);
     const known = named && findBatch(context.store, batch);
@@ -128,28 +135,25 @@ export const batchOperations: Record<string, Handler> = {
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
     const { ForexRate } = currencyOf(context.store, state.TDTO);
-    return { Message: '', BatchDTO: calculated({ ...batch, ...follows }, codes, margin, ForexRate) };
+    const isOpening = !!kindIn(context, state).opening;
+    const told = isOpening ? atTypedCost({ ...batch, ...follows }, codes, ForexRate) : { ...batch, ...follows };
+    return { Message: '', BatchDTO: calculated(told, codes, margin, ForexRate) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
 
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
-    if (dialog.IsPOSMode) {
-      // The counter bills each batch with a quantity, or one piece of that in which somebody pressed Enter.
-      const counted = rows.filter(({ Qty }) => number(Qty) > 0);
-      return { Message: '', BatchCombo: counted.length ? counted : rows.slice(dialog.CurrentIndex).slice(0, 1) };
-    }
+    if (dialog.IsPOSMode) return { Message: '', BatchCombo: picked(rows, dialog) };
     const currency = currencyOf(context.store, state.TDTO);
     const unit = { UnitID: number(dialog.UnitID), Conversion: number(dialog.Unit) || 1 };
     const chosen = rows
       .filter((batch) => movedBy([batch]) > 0)
       .map((batch): Data => ({ ...batch, ...currency, ...unit }));
-    // Enter alone would take away the quantity that was ordered or typed before.
-    if (!chosen.length && number(dialog.TxtQtyText) > 0)
-      throw new Refusal(`Enter a quantity beside a batch: ${number(dialog.TxtQtyText)} are to be divided.`);
+    refuseRest(chosen, dialog);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
+    if (!takesOut(state, dialog) && kindIn(context, state).trade === 'buys') askForExpiry(context, chosen);
     refuseTwice(context, chosen);
     const taken = chosen.filter(isBatch).map((batch) => ({
       BatchID: number(batch.BatchID),
@@ -175,6 +179,44 @@ export const batchOperations: Record<string, Handler> = {
     return { BDDTO, BDCombo, BatchCombo: [...(batches.get(false) ?? []), ...divided.batches] };
   },
 };
+
+/** Refuses to lose something of what was typed or ordered: all of it is divided over batches, free pieces, too. */
+function refuseRest(chosen: readonly Data[], { TxtQtyText, TxtFreeText }: Data): void {
+  const parts = [
+    ['', number(TxtQtyText), quantityOf(chosen)],
+    [' free', number(TxtFreeText), sum(chosen, 'Free', 4)],
+  ] as const;
+  for (const [what, typed, divided] of parts) {
+    if (typed <= 0 || typed === divided) continue;
+    const state = divided ? `, and ${divided} are` : '';
+    throw new Refusal(`Enter a quantity beside a batch: ${typed}${what} are to be divided${state}.`);
+  }
+}
+
+/**
+ * What the counter bills: each batch with a quantity, or else as many as were typed above of that in which somebody pressed Enter,
+ * a single piece if none were.
+ */
+function picked(rows: readonly Data[], dialog: Data): Data[] {
+  const counted = rows.filter(({ Qty }) => number(Qty) > 0);
+  const typed = number(dialog.TxtQtyText);
+  if (counted.length || typed <= 0) {
+    refuseRest(counted, dialog);
+    return counted.length ? counted : rows.slice(dialog.CurrentIndex).slice(0, 1);
+  }
+  const batch = rows[number(dialog.CurrentIndex)];
+  // Of several batches somebody has to say how many leave each.
+  if (!batch || typed > number(batch.Stock)) refuseRest([], dialog);
+  return [{ ...batch, Qty: typed }];
+}
+
+/** Goods that expire are sold for ever if nobody says when. Some do keep, even in a pharmacy. */
+function askForExpiry(context: Context, chosen: readonly Data[]): void {
+  const undated = chosen.find(
+    ({ ProductID, Expiry }) => !dayOf(Expiry) && expires(context.store, context.store.get('Product', ProductID) ?? {}),
+  );
+  if (undated) askFirst(context, `Batch "${undated.BatchName}" has no expiry date. It can be sold for ever, then.`);
+}
 
 /** The columns of further costs that the business has given names. The others are called as they are at first. */
 function furtherCosts({ store }: Context): Data {
@@ -292,34 +334,12 @@ function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
  * purchase is corrected that has brought a batch, that one gets another name.
  */
 function begun(context: Context, state: Data, batch: Data, unit: TradeUnit): Data {
-  if (number(batch.BatchID) && isBroughtBy(context, batch.BatchID, state.TDTO?.VouID)) return {};
+  const known = context.store.get('Batch', batch.BatchID);
+  if (known && isBroughtBy(context, batch.BatchID, state.TDTO?.VouID)) return {};
+  // What came with a batch that somebody had named before, such as its expiry date, is not true of this one.
+  const last: Data = known ? toldBatch(context, state, unit, known) : {};
+  const gone = saidOfBatches.filter((field) => last[field] && !saysOther(field, batch, last));
+  const own: Data = { ...batch, ...Object.fromEntries(gone.map((field) => [field, undefined])) };
   const { SalesRate, MRP } = unit;
-  return { BatchID: 0, SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
-}
-
-/**
- * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
- * of the voucher's currency is worth.
- */
-function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
-  const typed = (column: string) => codes.CurrentCol === codes[column];
-  const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
-  const places = [1, 2, 3, 4, 5];
-  const further = places.reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
-  const isFurther = places.some((place) => typed(`ColAddCost${place}`));
-  const isPaid = typed('ColRate') || typed('ColDiscount') || isFurther || !number(batch.CostRate);
-  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth + further)) || number(batch.CostRate);
-  // The business may say what is earned on new goods.
-  const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
-  const markUp = isEarned ? margin : number(batch.MarkUp);
-  const sales = isEarned || typed('ColMarkUp') ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
-  const isWeighed = typed('ColGrossWeight') || typed('ColStoneWeight');
-  return {
-    ...batch,
-    ...(isWeighed && { NetWeight: roundTo(number(batch.GrossWeight) - number(batch.StoneWeight), 4) }),
-    Amount: money(number(batch.Qty) * rate),
-    CostRate: cost,
-    SalesRate: sales,
-    MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch.MarkUp),
-  };
+  return { ...own, BatchID: 0, SalesRate: number(own.SalesRate) || SalesRate, MRP: number(own.MRP) || MRP };
 }

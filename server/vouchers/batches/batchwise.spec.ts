@@ -75,6 +75,18 @@ test('all products in batches: what came before stays sellable, and what comes n
   const dialog = { ...BVDTO(), TxtQtyText: 3, IsOutward: true };
   const ended = { VVDTO: sale.state, BVDTO: dialog, BatchInwardJSON: '[]', BDJSON: lots };
   expect((await ask('BatchValidateAndProceed', ended)).Message).toContain('3 are to be divided');
+  const proceed = async (shown: Data, rows: Data[]) =>
+    ask('BatchValidateAndProceed', { ...ended, BVDTO: { ...dialog, ...shown }, BDJSON: rows });
+  const [first, ...others] = lots;
+  const twoOfFirst = [{ ...first, Qty: 2 }, ...others];
+  expect((await proceed({}, twoOfFirst)).Message).toContain('3 are to be divided, and 2 are.');
+  const free = { TxtQtyText: 2, TxtFreeText: 1 };
+  expect((await proceed(free, twoOfFirst)).Message).toContain('1 free are to be divided.');
+  expect((await proceed(free, [{ ...first, Qty: 2, Free: 1 }, ...others])).Message).toBe('');
+  // The counter takes what was typed above from the batch in hand, as long as that has enough.
+  expect((await proceed({ IsPOSMode: true, CurrentIndex: 1 }, lots)).BatchCombo).toMatchObject([{ BatchName, Qty: 3 }]);
+  expect((await proceed({ IsPOSMode: true, TxtQtyText: 60 }, lots)).Message).toContain('60 are to be divided');
+  expect((await proceed({ IsPOSMode: true, TxtQtyText: 0 }, lots)).BatchCombo).toHaveLength(1);
   expect(await save(sale, 3)).toBe('Choose the batch of "Tablets".');
   expect(
     await save(sale, 3, [

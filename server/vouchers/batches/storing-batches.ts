@@ -25,7 +25,7 @@ import type { VoucherBefore } from '../record/voucher.ts';
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
  * them, with what stays true of it, such as its name and expiry date.
  */
-const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion'.split(' ');
+const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion MarkUpBy'.split(' ');
 
 /** What a sale says of its batches. */
 const moving = 'SNo BillingID ProductID QueryWarehouseID Qty Free UnitID Conversion CurrencyID ForexRate';
@@ -56,7 +56,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const direction = directionOf(kind, row);
     const isBought = kind.trade === 'buys' && direction === -1;
     const inUnit = isBought ? inUnitOfRow(context, row, typed, VouDate) : typed;
-    const batch = isBought && !isAverage(row, batches) ? atRateOfRow(context, voucher, row, inUnit) : inUnit;
+    const batch = isBought ? atRateOfRow(context, voucher, row, inUnit, batches) : inUnit;
     const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
     // Goods without a batch are no record.
     if (!stored) return number(batch.BatchID) ? batch : newBatch(context, voucher, row, batch);
@@ -116,15 +116,27 @@ function isAverage({ BillingID, Rate }: Data, batches: readonly Data[]): boolean
   return roundTo(averageRate(own), 2) === roundTo(number(Rate), 2);
 }
 
-/** A batch at the rate of its row: that is what the goods cost, also where it was typed after the batches were chosen. */
-function atRateOfRow(context: Context, { kind, worth }: Entered, row: Data, batch: Data): Data {
+/**
+ * A batch at the rate of its row, which has these batches: that is what the goods cost, also where it was typed after they were
+ * chosen. What somebody wants to add to the cost stays as it is, and the sales rate follows.
+ */
+export function atRateOfRow(
+  context: Context,
+  { kind, worth }: Pick<BatchPaper, 'kind' | 'worth'>,
+  row: Data,
+  batch: Data,
+  batches: readonly Data[],
+): Data {
   const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
-  if (isRemaking(kind) || !Rate || Rate === told) return batch;
+  if (isRemaking(kind) || !Rate || Rate === told || isAverage(row, batches)) return batch;
   const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * worth, 2);
   const product = context.store.get('Product', row.ProductID) ?? {};
   const margin = usualMarkUp(context.store, product, context.place.LocationID);
-  const SalesRate = number(batch.SalesRate) || (margin && roundTo(CostRate * (1 + margin / 100), 2));
-  const MarkUp = markUpOf({ ...batch, CostRate, SalesRate });
+  const isMarked = batch.MarkUpBy === 'MarkUp';
+  const added = isMarked ? number(batch.MarkUp) : margin;
+  const usual = added || isMarked ? roundTo(CostRate * (1 + added / 100), 2) : 0;
+  const SalesRate = isMarked ? usual : number(batch.SalesRate) || usual;
+  const MarkUp = isMarked ? added : markUpOf({ ...batch, CostRate, SalesRate });
   return { ...batch, PurchaseRate: Rate, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }
 

@@ -40,6 +40,7 @@ export function rowsOfBatches(context: Context, state: Data, row: Data, own: rea
   const [first = [], ...others] = Map.groupBy(paid, ({ price: { Rate, MRP } }) => `${Rate} ${MRP}`).values();
   const groups = [[...first, ...free], ...others];
   const isBought = buysIn(kindIn(context, state), row);
+  const isOther = (rate: unknown) => number(rate) > 0 && number(rate) !== number(row.Rate);
   const rows = groups.map((group, index): Data => {
     const batches = group.map(({ batch }) => batch);
     return {
@@ -49,7 +50,8 @@ export function rowsOfBatches(context: Context, state: Data, row: Data, own: rea
       Free: sum(batches, 'Free', 4),
       ...batchesNamed(batches),
       ...group[0]?.price,
-      ...(isBought && batches.some(({ PurchaseRate }) => number(PurchaseRate)) && { IsRateTyped: true }),
+      // A batch that has taken the rate of the row says nothing about it.
+      ...(isBought && batches.some(({ PurchaseRate }) => isOther(PurchaseRate)) && { IsRateTyped: true }),
       ...weightsOf(context.store, batches),
       // Each batch has its own rates.
       MarkUpBy: '',

@@ -91,6 +91,34 @@ test('a strip costs what a strip costs, and a tablet what a tablet costs', async
   expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Rate: 15, SalesRate: 15 }]);
 });
 
+test('a typed mark-up is added to what the goods cost, also where only their row says it, or says it later', async () => {
+  const battery = goods('Inverter', {}, 10);
+  const { state, row } = await begin('Purchase', vendor, battery);
+  const priced = async (Rate: number, { VVDTO, BDList: [one], ...rest }: Data) => {
+    const asked = { BDJSON: [{ ...one, Rate }], VVDTO, StartsFromSpecificColum: VVDTO.ColRate };
+    const { BDDTO } = await ask('CalculateAllValues', asked);
+    return { ...rest, VVDTO, BDList: [{ ...one, Rate, ...BDDTO }] };
+  };
+  const bought = await priced(10800, { VVDTO: state, BDList: [row] });
+  const chosen = await choose({ state, row: bought.BDList[0] }, { BatchName: 'I1', Qty: 1, MarkUp: 30 });
+  expect(chosen.BatchInwardJSON).toMatchObject([{ PurchaseRate: 10800, SalesRate: 14040 }]);
+  await save(await priced(9000, chosen));
+  expect(await rate('GST Invoice', battery, 'I1')).toBe(11700);
+  // Nothing was known of the rate when the mark-up was typed.
+  const unpriced = await choose(await begin('Purchase', vendor, battery), { BatchName: 'I2', Qty: 1, MarkUp: 30 });
+  await save(await priced(1000, unpriced));
+  expect(await rate('GST Invoice', battery, 'I2')).toBe(1300);
+});
+
+test('opening stock in batches is worth the cost that was typed for it', async () => {
+  for (const PurchaseRate of [150, 0]) {
+    const ProductID = goods(`Lamp ${PurchaseRate}`, { PurchaseRate, SalesRate: 200 }, 10);
+    const BatchName = `L${PurchaseRate}`;
+    const { BDList } = await choose(await begin('Opening Stock', 0, ProductID), { BatchName, Qty: 4, CostRate: 120 });
+    expect(BDList[0]).toMatchObject({ Rate: 120, NetAmount: 480 });
+  }
+});
+
 test('an order of goods that are priced in their batches alone has the price of those that leave next', async () => {
   const syrup = goods('Syrup', {}, 10);
   const ordered = async () => (await type('Sales Order', customer, { goods: [[syrup, 5]] })).BDList[0];

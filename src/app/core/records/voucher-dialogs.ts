@@ -65,7 +65,7 @@ const batches = () => ({
     ColPurchaseWastageRate ColPrintCount IncrementalCol TaxRate LastMarkUp BillingID OldBillingID LocationCompanyID VouID
     AccountID WarehouseID UnitID AccountMarkup ReturnBillingID MaxOrderQty MaxOrderFree JobworkCostRate JobworkJobRate
     CurrentCol DiffQty DiffFree BatchShiftQty GrossWeightForBarcodeTagging NetWeightForBarcodeTagging TxtQtyText
-    TxtFreeText Unit TouchforBarcodeTagging SelectedBatchID ProductTouch LastConversionUnit
+    TxtFreeText Unit RowRate TouchforBarcodeTagging SelectedBatchID ProductTouch LastConversionUnit
   `),
   ...numbered('ColAddCost', 5, () => 0),
   ...numbered('ColML', 10, () => 0),

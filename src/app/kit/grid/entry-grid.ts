@@ -37,7 +37,7 @@ import { grownWidth, planColumns } from './plan.ts';
 addIcons({ remove });
 
 /** What Enter does once it has taken over the cell: goes on along the row, down the column, or what the screen says. */
-export type EnterKey = 'along' | 'down' | ((row: any) => unknown);
+export type EnterKey = 'along' | 'down' | ((row: any, field: string) => unknown);
 
 /**
  * A table to type into, made for speed: every cell that can be edited is a plain input, and typing never waits. Columns
@@ -340,7 +340,8 @@ export class EntryGrid {
   private next(row: Data, place: Cell): void {
     const enter = this.enter();
     // Whoever typed something that can't be taken over is not done with the row.
-    if (typeof enter === 'function') return void (this.drafts.wrong().has(bare(row)) || enter(row));
+    if (typeof enter === 'function')
+      return void (this.drafts.wrong().has(bare(row)) || enter(row, this.table.places[place.column].column.field));
     const next = () => (enter === 'down' || this.locked() ? vertical(this.table, place, 1) : along(this.table, place));
     const begins = place.column === this.beginningOf(place.at)?.column || !!this.listenerOf(row);
     const isLeft = !!this.blank()?.(row) && begins;

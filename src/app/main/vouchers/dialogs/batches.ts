@@ -8,7 +8,7 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { type Data, isOffered, isOn, words } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
@@ -31,7 +31,7 @@ import { batchColumns } from './batch-columns.ts';
   selector: 'app-batch-inward',
   imports: [Commands, EntryGrid, Form],
   template: `
-    <kit-form labels="beside" [groups]="figures" [record]="state.BVDTO" />
+    <kit-form labels="beside" [groups]="figures" [record]="state.BVDTO" (past)="toBatches()" />
     @if (state.ShowGrid) {
       <kit-entry-grid
         label="Batches"
@@ -92,14 +92,14 @@ export class BatchInwardDialog {
           caption: 'Qty',
           editor: 'number',
           shown: ({ LblQtyVisible }) => LblQtyVisible,
-          commit: () => this.UpdateSummary(),
+          commit: () => this.expect('Qty'),
         },
         {
           path: 'TxtFreeText',
           caption: 'Free',
           editor: 'number',
           shown: ({ LblFreeVisible }) => LblFreeVisible,
-          commit: () => this.UpdateSummary(),
+          commit: () => this.expect('Free'),
         },
         {
           path: 'DiffQty',
@@ -138,15 +138,36 @@ export class BatchInwardDialog {
     void this.load();
   }
 
+  /** What somebody has typed or ordered has to be divided to the end. All else is as much as stands beside the batches. */
+  private readonly expected = { Qty: false, Free: false };
+  /** How many there were when the dialog was opened. */
+  private begun = 0;
+
+  private expect(field: 'Qty' | 'Free'): void {
+    this.expected[field] = ZeroIfNull(this.state.BVDTO[`Txt${field}Text`]) > 0;
+    this.UpdateSummary();
+  }
+
+  protected toBatches(): void {
+    this.grid()?.focusCell(undefined, 'Qty');
+  }
+
   private sum(field: 'Qty' | 'Free'): number {
     return RoundValue(sum(this.state.BatchList, field), 4);
   }
 
   private async load(): Promise<void> {
     const { asked, row, state } = this;
-    // A quantity that was typed before, or ordered, has yet to be divided.
-    const TxtQtyText = this.sum('Qty') || ZeroIfNull(row.Qty);
-    Object.assign(state.BVDTO, { TxtQtyText, TxtFreeText: this.sum('Free') });
+    const isDivided = this.sum('Qty') > 0 || this.sum('Free') > 0;
+    const open = isDivided ? { Qty: this.sum('Qty'), Free: this.sum('Free') } : row;
+    Object.assign(state.BVDTO, { TxtQtyText: ZeroIfNull(open.Qty), TxtFreeText: ZeroIfNull(open.Free) });
+    this.begun = state.BVDTO.TxtQtyText;
+    // A quantity that was typed before, or ordered, has yet to be divided, unless somebody is typing another one.
+    const isOpen = !isDivided && !asked.counting;
+    Object.assign(this.expected, {
+      Qty: isOpen && ZeroIfNull(row.Qty) > 0,
+      Free: !isDivided && ZeroIfNull(row.Free) > 0,
+    });
     const call = this.service.LoadInitialBatchValues(asked.state, state.BVDTO, state.BatchList, [row]);
     const reply = await this.ask(call, { needed: true });
     if (!reply) return this.dialog.cancel();
@@ -159,7 +180,11 @@ export class BatchInwardDialog {
     const single = asked.picks && state.BatchList.length === 1;
     state.BatchList.forEach(ResetInvalidDate);
     if (!state.BVDTO.IsReadOnly) this.grow();
-    state.BVDTO.WarehouseVisible = asked.warehouses.length > 1 && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
+    // A warehouse that is closed by now stands there as long as some of the goods name it.
+    const isNamed = ({ WarehouseID }: Data) =>
+      state.BatchList.some(({ QueryWarehouseID }) => QueryWarehouseID === WarehouseID);
+    const isChoice = asked.warehouses.filter((one) => isOffered(one) || isNamed(one)).length > 1;
+    state.BVDTO.WarehouseVisible = isChoice && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
     this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
@@ -219,6 +244,8 @@ export class BatchInwardDialog {
 
   protected UpdateSummary(): void {
     const { BVDTO } = this.state;
+    if (!this.expected.Qty) BVDTO.TxtQtyText = this.sum('Qty');
+    if (!this.expected.Free) BVDTO.TxtFreeText = this.sum('Free');
     BVDTO.DiffQty = RoundValue(BVDTO.TxtQtyText - this.sum('Qty'), 4);
     BVDTO.DiffFree = RoundValue(BVDTO.TxtFreeText - this.sum('Free'), 4);
   }
@@ -268,15 +295,12 @@ export class BatchInwardDialog {
     return !this.state.BVDTO.IsOutward && !this.columns().some(isTyped);
   };
 
-  /** Where Enter has led beside name and quantity. It does so once: not all goods expire, and some rings were never weighed. */
-  private readonly visited = new Set<string>();
-
   /**
    * Enter ends the dialog, but not before the batch in hand has all that it needs. Where nothing has to be waited for it does
    * so at once: the next key is meant for the page beneath already.
    */
-  protected readonly enter = (row: Data): unknown =>
-    this.unknownIn(row) ? this.askForUnknown(row) : this.goOn(row, this.missingIn(row));
+  protected readonly enter = (row: Data, field: string): unknown =>
+    this.unknownIn(row, field) ? this.askForUnknown(row, field) : this.goOn(row, this.missingIn(row));
 
   /** Devices are scanned and sizes typed one after the other, until somebody presses Enter in an empty row. */
   private goOn(row: Data, missing: string | undefined): unknown {
@@ -292,27 +316,32 @@ export class BatchInwardDialog {
   private expectsMore(): boolean {
     const { BVDTO } = this.state;
     if (BVDTO.IsOutward || isOn(BVDTO.IsIMEIProduct)) return !BVDTO.IsOutward;
-    return !isOn(BVDTO.BatchNameVisible) && !this.asked.labelled && BVDTO.TxtQtyText !== this.sum('Qty');
+    return (
+      !isOn(BVDTO.BatchNameVisible) &&
+      !this.asked.labelled &&
+      this.sum('Qty') !== (this.expected.Qty ? BVDTO.TxtQtyText : this.begun)
+    );
   }
 
-  /** Where Enter leads as soon as a new batch has a name: to the date on which it expires, and to what metal weighs. */
-  private unknownIn(row: Data): string | undefined {
-    const { IsOutward, ExpiryDateVisible, AvgWgtVisible } = this.state.BVDTO;
+  /**
+   * Where Enter leads from a cell as long as a new batch lacks it: to the date on which it expires, and to what metal weighs. Who
+   * presses Enter there has seen it: not all goods expire, and some rings were never weighed.
+   */
+  private unknownIn(row: Data, from: string): string | undefined {
+    const { IsOutward, ExpiryDateVisible, GrossWeightVisible, AvgWgtVisible } = this.state.BVDTO;
     if (IsOutward || !row.BatchName || row.BatchID) return undefined;
     const isMetal = [ProductTypes.METAL, ProductTypes.METALSHEET].includes((this.asked.state.PDto as Data).ProductType);
-    const wanted = [...(ExpiryDateVisible ? ['Expiry'] : []), ...(AvgWgtVisible && isMetal ? ['AvgWeight'] : [])];
-    return wanted.find((field) => !row[field] && !this.visited.has(`${row.SNo} ${field}`));
+    const weight = isMetal && (GrossWeightVisible ? 'GrossWeight' : AvgWgtVisible && 'AvgWeight');
+    const wanted = [...(ExpiryDateVisible ? ['Expiry'] : []), ...(weight ? [weight] : [])];
+    return wanted.slice(wanted.indexOf(from) + 1).find((field) => !row[field]);
   }
 
   /** A batch that is known brings date and weight along. What is typed until then is meant for the cell after that. */
-  private async askForUnknown(row: Data): Promise<unknown> {
+  private async askForUnknown(row: Data, from: string): Promise<unknown> {
     const release = this.keys.hold();
     await this.replay.settled();
     release();
-    const field = this.unknownIn(row);
-    if (!field) return this.goOn(row, this.missingIn(row));
-    this.visited.add(`${row.SNo} ${field}`);
-    return this.goOn(row, field);
+    return this.goOn(row, this.unknownIn(row, from) ?? this.missingIn(row));
   }
 
   private async RemoveItem(row: Data): Promise<void> {
@@ -336,8 +365,10 @@ export class BatchInwardDialog {
     // The server leaves out rows without a quantity: nobody shall lose what was typed there.
     const begun = state.BatchList.find((row) => this.missingIn(row));
     if (begun) {
-      await this.messages.alert(`Row ${begun.SNo} is not complete. Enter what is missing, or delete the row.`);
-      return this.grid()?.focusCell(begun, this.missingIn(begun));
+      const missing = this.missingIn(begun)!;
+      const { caption = words(missing) } = this.columns().find(({ field }) => field === missing) ?? {};
+      await this.messages.alert(`Row ${begun.SNo} has no "${caption}". Enter it, or delete the row.`);
+      return this.grid()?.focusCell(begun, missing);
     }
     const call = service.BatchValidateAndProceed(asked.state, state.BVDTO, asked.batches, state.BatchList);
     const reply = await this.ask(call);

@@ -7,7 +7,7 @@ import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
-import type { Group } from '../../../kit/form/field.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
@@ -17,7 +17,10 @@ import { Commands } from '../../../kit/page/commands.ts';
 import type { WarehousesQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
 
-const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') => RoundValue(sum(rows, field), 4);
+const quantities = ['Qty', 'Free'] as const;
+type Quantity = (typeof quantities)[number];
+
+const total = (rows: readonly SLDTO[], field: Quantity) => RoundValue(sum(rows, field), 4);
 
 /** Divides the quantity of an item row over the warehouses: out of those with stock, or into any. */
 @Component({
@@ -40,27 +43,12 @@ export class WarehouseInwardDialog {
   private readonly IsOutward = directionOf(kindOf(this.asked.state.VT)!, this.asked.row) === 1;
   private readonly open = !this.asked.locked;
   /** Somebody has said how much there is to divide. Until then it is what the rows hold. */
-  private isKnown = false;
-  protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: copy(this.asked.splits) });
+  private readonly known = { Qty: false, Free: false };
+  protected readonly state = live({ Qty: 0, UnAdjQty: 0, Free: 0, UnAdjFree: 0, rows: copy(this.asked.splits) });
+  /** An order can bring free pieces to a series that has none. */
+  private readonly hasFree = isOn(this.asked.state.FreeVisible) || ZeroIfNull(this.asked.row.Free) > 0;
 
-  protected readonly figures: Group[] = [
-    {
-      columns: 2,
-      fields: [
-        {
-          path: 'Qty',
-          editor: 'number',
-          locked: () => !this.open,
-          commit: () => {
-            this.isKnown = true;
-            this.CalculateBalance();
-            if (this.IsOutward) this.takeOut();
-          },
-        },
-        { path: 'UnAdjQty', caption: 'UnAdj.Qty', editor: 'number', locked: () => true },
-      ],
-    },
-  ];
+  protected readonly figures: Group[] = [{ columns: 2, fields: [...this.figure('Qty'), ...this.figure('Free')] }];
   protected readonly columns: Column<SLDTO>[] = [
     {
       field: 'WarehouseID',
@@ -80,8 +68,9 @@ export class WarehouseInwardDialog {
     // A quantity that was typed before, or ordered, has yet to be divided.
     const { state } = this;
     const { row, counting } = this.asked;
-    state.Qty = total(state.rows, 'Qty') || ZeroIfNull(row.Qty);
-    this.isKnown = state.Qty > 0 || this.IsOutward;
+    const isDivided = state.rows.length > 0;
+    for (const field of quantities) state[field] = isDivided ? total(state.rows, field) : ZeroIfNull(row[field]);
+    Object.assign(this.known, { Qty: state.Qty > 0 || this.IsOutward, Free: !isDivided && state.Free > 0 });
     this.CalculateBalance();
     this.AddItem();
     if (this.IsOutward) void this.load();
@@ -89,14 +78,28 @@ export class WarehouseInwardDialog {
     else if (this.open && !counting) this.dialog.start = () => this.grid().focusCell(undefined, 'WarehouseID');
   }
 
-  private quantity(field: 'Qty' | 'Free'): Column<SLDTO> {
+  /** How many there are, and how many of them have no place yet. */
+  private figure(field: Quantity): Field[] {
+    const shown = () => field === 'Qty' || this.hasFree;
+    const typed = () => {
+      this.known[field] = true;
+      this.CalculateBalance();
+      if (this.IsOutward) this.takeOut();
+    };
+    return [
+      { path: field, editor: 'number', shown, locked: () => !this.open, commit: typed },
+      { path: `UnAdj${field}`, caption: `UnAdj.${field}`, editor: 'number', shown, locked: () => true },
+    ];
+  }
+
+  private quantity(field: Quantity): Column<SLDTO> {
     return {
       field,
       kind: 'quantity',
       sum: true,
       width: 80,
       editable: this.open,
-      shown: field === 'Qty' || isOn(this.asked.state.FreeVisible),
+      shown: field === 'Qty' || this.hasFree,
       changed: () => this.CalculateBalance(),
     };
   }
@@ -119,32 +122,45 @@ export class WarehouseInwardDialog {
    * that has enough.
    */
   private takeOut(): void {
-    const { rows, UnAdjQty } = this.state;
-    const added = (split: SLDTO) => RoundValue(ZeroIfNull(split.Qty) + UnAdjQty, 4);
+    const { rows, UnAdjQty, UnAdjFree } = this.state;
+    const added = (split: SLDTO) => ({
+      Qty: RoundValue(ZeroIfNull(split.Qty) + UnAdjQty, 4),
+      Free: RoundValue(ZeroIfNull(split.Free) + UnAdjFree, 4),
+    });
     const from = rows
       .toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty))
-      .find((split) => added(split) >= 0 && added(split) <= ZeroIfNull(split.Stock));
+      .find((split) => {
+        const { Qty, Free } = added(split);
+        return Qty >= 0 && Free >= 0 && Qty + Free <= ZeroIfNull(split.Stock);
+      });
     if (!from) return;
-    from.Qty = added(from);
+    Object.assign(from, added(from));
     this.CalculateBalance();
   }
 
   /** At the counter nobody looks at the places of goods that are there. */
   protected toPlaces(): void {
-    if (isOn(this.asked.state.IsPOSMode) && this.state.Qty && !this.state.UnAdjQty) void this.Proceed();
+    if (isOn(this.asked.state.IsPOSMode) && this.state.Qty && !this.rest()) void this.Proceed();
     else this.grid().focusCell(undefined, 'Qty');
   }
 
   /** Enter was pressed behind the last place. */
   protected goOn(): void {
-    if (this.open && !this.state.UnAdjQty) void this.Proceed();
+    if (this.open && !this.rest()) void this.Proceed();
   }
 
   private CalculateBalance(): void {
     const { state } = this;
-    if (!this.isKnown) state.Qty = total(state.rows, 'Qty');
-    state.UnAdjQty = RoundValue(state.Qty - total(state.rows, 'Qty'), 4);
-    if (state.Qty || total(state.rows, 'Free')) this.AddItem();
+    for (const field of quantities) {
+      if (!this.known[field]) state[field] = total(state.rows, field);
+      state[`UnAdj${field}`] = RoundValue(state[field] - total(state.rows, field), 4);
+    }
+    if (state.Qty || state.Free) this.AddItem();
+  }
+
+  /** Whether some of the goods have no place yet, or too many have one. */
+  private rest(): boolean {
+    return this.state.UnAdjQty !== 0 || this.state.UnAdjFree !== 0;
   }
 
   /** Goods that come in get a further line once every line says where and how much. */
@@ -159,6 +175,7 @@ export class WarehouseInwardDialog {
     const { messages, state } = this;
     const splits = state.rows.filter((split) => ZeroIfNull(split.Qty) > 0 || ZeroIfNull(split.Free) > 0);
     if (state.UnAdjQty !== 0) return messages.alert('Invalid Qty');
+    if (state.UnAdjFree !== 0) return messages.alert('The free pieces are not divided to the end.');
     if (splits.some((split) => !split.WarehouseID)) return messages.alert('Warehouse is required.');
     this.dialog.proceed(splits);
   }

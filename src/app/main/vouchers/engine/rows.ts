@@ -202,15 +202,25 @@ export class VoucherRows {
   }
 
   ColQtyChanged(row: BDDTO, change: (row: BDDTO) => void): void {
-    const weighs = !jewellers.includes(this.form.company.BusinessVertical ?? '');
     const changed = (target: BDDTO) => {
+      const before = { ...target };
       change(target);
-      if (!weighs || this.isEmpty(target)) return;
-      target.Unit ||= 1;
-      target.RateFor ||= 1;
-      target.NetWeight = target.GrossWeight = RoundValue(ZeroIfNull(target.Qty) * target.Unit, 4);
+      this.weighAnew(target, before);
     };
     this.CalculateAllValues(row, changed, this.form.VVDTO.ColQty);
+  }
+
+  /**
+   * A row that got another quantity weighs as much for each of it as before, be that typed or said by its unit. At jewellers its
+   * batches say what it weighs.
+   */
+  weighAnew(row: BDDTO, before: Readonly<BDDTO>): void {
+    if (jewellers.includes(this.form.company.BusinessVertical ?? '') || this.isEmpty(row)) return;
+    row.Unit ||= 1;
+    row.RateFor ||= 1;
+    const [quantity, weight] = [ZeroIfNull(before.Qty), ZeroIfNull(before.GrossWeight)];
+    const each = quantity && weight ? weight / quantity : row.Unit;
+    row.NetWeight = row.GrossWeight = RoundValue(ZeroIfNull(row.Qty) * each, 4);
   }
 
   /** Waits, the page covered, until the server has answered for every row. Answers the rows that it still refuses. */

@@ -96,8 +96,9 @@ export class VoucherStock {
     if (isOn(form.VVDTO.IsPOSMode)) form.toFirstEditor();
   }
 
-  private recalculate(row: BDDTO): void {
-    if (isOn(this.form.VVDTO.CmdSaveVisible)) this.form.rows.ColQtyChanged(row, () => undefined);
+  private recalculate(row: BDDTO, counted: Partial<BDDTO> = {}): void {
+    if (isOn(this.form.VVDTO.CmdSaveVisible))
+      this.form.rows.ColQtyChanged(row, (target) => void Object.assign(target, counted));
   }
 
   private async divide(row: BDDTO, isExpected: boolean, typed?: string): Promise<void> {
@@ -112,9 +113,9 @@ export class VoucherStock {
     if (divided) {
       row.EnableWarehousePopup = divided.length > 0;
       form.StockLedgerList = [...form.StockLedgerList.filter(isOther), ...divided];
-      Object.assign(row, { Qty: RoundValue(sum(divided, 'Qty'), 4), Free: RoundValue(sum(divided, 'Free'), 4) });
     }
-    this.recalculate(row);
+    const counted = divided && { Qty: RoundValue(sum(divided, 'Qty'), 4), Free: RoundValue(sum(divided, 'Free'), 4) };
+    this.recalculate(row, counted);
   }
 
   private async chooseBatches(row: BDDTO, typed?: string): Promise<void> {
@@ -204,8 +205,10 @@ export class VoucherStock {
     const reply = await form.ask(form.service.BatchAfterUpdateBehaviourWise([asked], batches, VVDTO));
     if (!reply) return [];
     form.BatchList = reply.BatchCombo;
+    const before = { ...bare(row) };
     Object.assign(row, asked, bare(reply.BDDTO));
     const others: BDDTO[] = reply.BDCombo.map((other: BDDTO) => live(other));
+    for (const own of [row, ...others]) form.rows.weighAnew(own, before);
     this.beside.set(bare(row), others);
     this.joinOthers(row);
     form.totals.BillingSummary();

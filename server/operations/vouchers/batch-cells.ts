@@ -1,0 +1,53 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { number } from '../../basics/values.ts';
+import { money } from '../../vouchers/record/sums-of-rows.ts';
+
+/* What follows in the dialog of the batches from a cell that somebody has typed. */
+
+/** What a batch costs beside its rate, for each of it. */
+const furtherCost = (batch: Data): number =>
+  [1, 2, 3, 4, 5].reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
+
+/** Nobody is paid for what lies there when the books begin: it is worth what somebody says that it has cost. */
+export function atTypedCost(batch: Data, codes: Data, worth: number): Data {
+  if (codes.CurrentCol !== codes.ColCostRate || !number(batch.CostRate)) return batch;
+  return { ...batch, PurchaseRate: money((number(batch.CostRate) - furtherCost(batch)) / worth) };
+}
+
+/**
+ * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
+ * of the voucher's currency is worth.
+ */
+export function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
+  const typed = (column: string) => codes.CurrentCol === codes[column];
+  const PurchaseRate = number(batch.PurchaseRate) || number(codes.RowRate);
+  const rate = PurchaseRate * (1 - number(batch.Discount) / 100);
+  const isFurther = [1, 2, 3, 4, 5].some((place) => typed(`ColAddCost${place}`));
+  const isPaid = typed('ColRate') || typed('ColDiscount') || isFurther || !number(batch.CostRate);
+  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth + furtherCost(batch))) || number(batch.CostRate);
+  const isCosted = typed('ColRate') || typed('ColCostRate');
+  // The business may say what is earned on new goods. A mark-up that somebody has typed holds instead.
+  const isMarked = typed('ColMarkUp') || (batch.MarkUpBy === 'MarkUp' && !typed('ColSalesRate'));
+  const isEarned = !isMarked && !!margin && (isCosted || (!typed('ColSalesRate') && !number(batch.SalesRate)));
+  const markUp = isEarned ? margin : number(batch.MarkUp);
+  const follows = !!cost && (isEarned || isMarked);
+  const sales = follows ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
+  return {
+    ...batch,
+    ...weighed(batch, typed),
+    ...(PurchaseRate && { PurchaseRate }),
+    Amount: money(number(batch.Qty) * rate),
+    CostRate: cost,
+    SalesRate: sales,
+    MarkUp: cost && sales && !follows ? money((sales / cost - 1) * 100) : markUp,
+    ...((isEarned || isMarked || typed('ColSalesRate')) && { MarkUpBy: typed('ColSalesRate') ? '' : 'MarkUp' }),
+  };
+}
+
+/** Stock counts what a piece weighs with its stones. Where somebody types an average, that is it. */
+function weighed(batch: Data, typed: (column: string) => boolean): Data {
+  const GrossWeight = number(typed('ColAvgWgt') ? batch.AvgWeight : batch.GrossWeight);
+  const isWeighed = typed('ColAvgWgt') || typed('ColGrossWeight') || typed('ColStoneWeight');
+  return isWeighed ? { GrossWeight, NetWeight: roundTo(GrossWeight - number(batch.StoneWeight), 4) } : {};
+}
