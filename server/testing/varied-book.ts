@@ -202,7 +202,6 @@ export function vary(book: Book): void {
         TransportID: turn(store.list('Transport'), n).TransportID,
         ToWarehouseID: turn([1, 2], n),
         FromWarehouseID: turn([1, 2], n),
-        DeliveryMode: turn(['Take Away', 'Home Delivery', 'Dine In'], n),
         VehicleNo: turn(['TN 58 A 1', 'TN 58 A 2'], n),
         LRNo: turn(['LR 1', ''], n),
         PONo: `PO ${n}`,

@@ -128,7 +128,6 @@ const textsOfVouchers: Record<string, string> = {
   BillType: own('BMDTO.BillType'),
   VehicleNo: own('BMDDTO.VehicleNo'),
   LRNo: own('BMDDTO.LRNo'),
-  DeliveryMode: own('BMDDTO.DeliveryMode'),
 };
 
 /** Something is still to come of a row of the voucher. */

@@ -133,7 +133,7 @@ const freeGoods: Report = (request) =>
 /** Which vouchers count. */
 export const tradeFilters = options(
   `SelectedRemarks SelectedVoucherTypeNames BillType SelectedRegisterSalesPersonNames SelectedRegisterBrandNames
-   DeliveryMode SelectedRegisterTransportNames SelectedFromWarehouseNames VehicleNo LRNo Amount
+   SelectedRegisterTransportNames SelectedFromWarehouseNames VehicleNo LRNo Amount
    BillsFrom BillsTo ShowLRBillsOnly`,
   'Register',
 );

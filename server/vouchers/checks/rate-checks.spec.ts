@@ -113,6 +113,9 @@ test('a special discount stays with the customer of a bill, and goes to no other
 });
 
 test('an agreed rate holds for the pieces that were ordered at it, and for what is weighed beyond them', async () => {
+  const product = store.get('Product', bulb)!;
+  onTestFinished(() => void store.put('Product', product));
+  store.put('Product', { ...product, Decimals: 3 });
   const agreed = { Rate: 10, IsRateTyped: true };
   const order = await save('Sales Order', customer, { goods: [[bulb, 2, agreed]] });
   const RefBillingID = Number((await rowOf(order)).BillingID);
@@ -136,8 +139,6 @@ test('an agreed rate holds for the pieces that were ordered at it, and for what 
   expect((await ask('SaveVoucher', more, 'clerk')).Message).toMatch(/was agreed for 2/);
 
   // The usual price of its day does, whatever the goods cost since.
-  const product = store.get('Product', bulb)!;
-  onTestFinished(() => void store.put('Product', product));
   store.put('Product', withRatesAt(store, product, 1, { SalesRate: 80 }));
   const { BDDTO: usual } = await ask('CalculateAllValues', {
     BDJSON: JSON.stringify([{ ...BDList[1], Qty: 120 }]),

@@ -15,7 +15,10 @@ export interface Menu {
   screens: ScreenPermission[];
 }
 
-/** Makes the menu of one person on one device. A group whose check holds stands there even when it is empty. */
+/**
+ * Makes the menu of one person on one device. A group whose check holds stands there even when it is empty, but none of the first
+ * level does: what it is about may be for other devices alone.
+ */
 export function buildMenu(entries: readonly Entry[], viewer: Viewer): Menu {
   const screens: ScreenPermission[] = [];
 
@@ -29,5 +32,5 @@ export function buildMenu(entries: readonly Entry[], viewer: Viewer): Menu {
         return { title, icon, url: (viewer.device === 'phone' && item.phone) || item.url };
       });
 
-  return { navigation: visible(entries), screens };
+  return { navigation: visible(entries).filter(({ children }) => children?.length !== 0), screens };
 }

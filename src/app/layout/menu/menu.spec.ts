@@ -167,7 +167,7 @@ it('follows the session from one person to the next, and lists the screens of se
     ['Masters', 69],
     ['Marketing', 6],
     ['Sales', 21],
-    ['Purchase', 12],
+    ['Purchase', 13],
     ['Inventory', 24],
     ['Project Task', 2],
   ]);

@@ -201,12 +201,7 @@ const purchase = group('Purchase', 'work', 'Purchase', [
     item('PurchaseChallanRegister', 'bookmarks'),
     item('PurchaseReturnRegister', 'replay_5'),
     item('PurchaseReturnChallanRegister', 'person_add_disabled'),
-    {
-      title: ScreenNames.NewVendors,
-      icon: 'person',
-      url: addressOf('NewVendors'),
-      when: grants('NewVendors'),
-    },
+    item('NewVendors', 'person'),
   ]),
 ]);
 

@@ -118,7 +118,6 @@ export const optionPages: readonly OptionPage[] = [
         select('StockStatus', '', 'Stock Affected Entries', 'Stock Unaffected Entries'),
         ...search('RegisterTradingAccount ModeOfPayment'),
         { ...select('DeliveryStatusIDs', '', 'Pending', 'Delivered'), caption: 'Delivery Status' },
-        select('DeliveryMode', '', 'Take Away', 'Home Delivery', 'Dine In'),
         ...search('RegisterTransport Reason FromWarehouse ToWarehouse CostCenter'),
         ...many('text', 'VehicleNo LRNo'),
         ...many('amount', 'Amount'),

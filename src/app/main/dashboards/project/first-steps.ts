@@ -81,7 +81,7 @@ export class FirstSteps {
     },
     {
       caption: 'Say what your goods need',
-      says: 'Sizes, batches, expiry dates, numbers of devices, services or dishes: under Product Master Setup.',
+      says: 'Sizes, batches, expiry dates or numbers of devices: under Product Master Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
       address: '/settings/Allsettings',
     },
     {

@@ -22,6 +22,12 @@ const kept = (field: ProductField, keeps = true): ProductField => ({
   locked: (record) => keeps && record.IsProductUsedInVouchers,
 });
 
+/** A dish or a service that was entered without the box can't be mended there once it is sold. */
+const whyStocked = ({ IsProductUsedInVouchers: isUsed, ProductDTO }: ProductMasterFormDTO): string | undefined =>
+  isUsed && !ProductDTO.NoInventory
+    ? 'Vouchers count its stock already. For a dish or a service, enter it anew with this box, and make this one inactive.'
+    : undefined;
+
 export function productGroups(app: AppService, screen: Screen): RecordGroup<ProductMasterFormDTO>[] {
   const setup = productSetup(app);
   const { uses, wants } = setup;
@@ -82,7 +88,7 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     { path: 'ProductDTO.DateOfIncorporation', caption: 'Inc.Dt', editor: 'date' },
     ...when(wants('EnableShelfLife'), number('ProductDTO.ShelfLife'), number('ProductDTO.MinimumShelfLife')),
     ...when(uses('GrossWeightRequired') && wants('EnableRateOn'), flag('ProductDTO.RateOnPrimaryUnit')),
-    ...when(wants('EnableNoInventoryProducts'), kept(flag('ProductDTO.NoInventory'))),
+    ...when(wants('EnableNoInventoryProducts'), kept(flag('ProductDTO.NoInventory', { warning: whyStocked }))),
     flag('ProductDTO.IsFavorite', 'Add to Dashboard'),
     flag('ProductDTO.StopTransactions', 'Stop Transactions'),
     { path: 'ProductDTO.Remarks', caption: 'Remarks', editor: 'area', span: 2 },

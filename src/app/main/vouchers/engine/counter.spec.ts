@@ -31,6 +31,22 @@ test('a bill that was closed under the question of another one gets no goods of 
   expect(told.mock.calls[0][0]).toMatch(/not on this bill.*third$/);
 });
 
+test('a code that is lost while the cashier reads of the last one is named as soon as he has read it', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds['Counter Sale'], {} as Questions),
+  );
+  vi.spyOn(form.rows, 'replaceAll').mockResolvedValue(false);
+  const read = Promise.withResolvers<void>();
+  const told = vi.spyOn(form.messages, 'mention').mockReturnValueOnce(read.promise).mockResolvedValue();
+  form.counter.take('first');
+  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  form.counter.take('second');
+  await vi.waitFor(() => expect(form.rows.replaceAll).toHaveBeenCalledTimes(2));
+  read.resolve();
+  await vi.waitFor(() => expect(told.mock.lastCall![0]).toMatch(/^second/));
+});
+
 test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([
   ['nothing was told', [], false, true, true],
   ['two payments make up the bill', [{ Amount: 60 }, { Amount: 40 }], false, true, false],

@@ -79,8 +79,11 @@ export class VoucherCounter {
     let isRead = true;
     await (this.told = messages.mention(problems.join('\n'), 'warning', () => (isRead = false)));
     this.told = undefined;
-    if (isRead) this.isMissing = false;
+    // Codes that were scanned while he read are not on the bill either.
+    const isMore = this.problems.length > 0;
+    if (isRead) this.isMissing = isMore;
     else this.problems.unshift(...problems);
+    if (isMore) void this.mention();
   }
 
   /** Says what is not on the bill. Answers nothing where there is nothing to read. */

@@ -332,13 +332,28 @@ export class VoucherLoading {
     });
   }
 
+  /** Nobody has this number. It may be that of the next customer, or mistyped. */
+  private isSomebodyNew(mobileNo: string): Promise<boolean> {
+    const { AccountName } = this.form.VVDTO.AMDto;
+    const text = `Is it somebody else's than "${AccountName}"? His number stays as it is.`;
+    return this.form.messages.offer(`Nobody has the number ${mobileNo} yet.`, text, ['Somebody else', 'Cancel']);
+  }
+
   /** Brings the customer who has this number. False where the one who was chosen before stays, and with him his number. */
   async GetFirstAccountIDByMobileNo(mobileNo: string): Promise<boolean> {
     const { form } = this;
     const { AccountID } = form.VVDTO.AMDto;
-    const found = mobileNo ? ZeroIfNull(await form.ask(form.service.GetFirstAccountIDByMobileNo(mobileNo))) : 0;
+    const found = mobileNo ? await form.ask(form.service.GetFirstAccountIDByMobileNo(mobileNo)) : 0;
+    if (!found && AccountID) {
+      const isAnother = mobileNo && found !== undefined && (await this.isSomebodyNew(mobileNo));
+      if (!isAnother) return false;
+      await this.chooseParty();
+    }
     // Somebody new gets the number together with his name.
-    if (found <= 0) return !AccountID;
+    if (!found) {
+      form.VVDTO.AMDto.QueryMobileNo = mobileNo;
+      return true;
+    }
     if (found !== AccountID) await this.chooseParty({ ...fresh(AMDTO), AccountID: found });
     form.VVDTO.AMDto.QueryMobileNo = mobileNo;
     return true;

@@ -85,7 +85,16 @@ const rules: Rule[] = [
       differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
     'InvoiceAmount',
   ],
-  ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
+  [
+    'Enter "Invoice No": the number of the paper that came with the goods.',
+    (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo && form.behaviour === -1,
+    'VVDTO.TDTO.DocNo',
+  ],
+  [
+    'Enter "Invoice No": the number of the paper with which the goods go back.',
+    (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo,
+    'VVDTO.TDTO.DocNo',
+  ],
 ];
 
 /** Rules that stand before all others and end a save even where nothing could be saved. */

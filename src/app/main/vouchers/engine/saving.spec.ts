@@ -28,7 +28,10 @@ const documents: Record<string, Steps> = {
     party,
     ...items,
     ["Amount doesnot matches with supplier's invoice amount", (form) => (form.InvoiceAmount = 500)],
-    ['Invalid Document Number.', ({ VVDTO }) => (VVDTO.TDTO.DocNo = 'KS-1907')],
+    [
+      'Enter "Invoice No": the number of the paper that came with the goods.',
+      ({ VVDTO }) => (VVDTO.TDTO.DocNo = 'KS-1907'),
+    ],
   ],
   Journal: [
     ['Permission denied.', ({ rights }) => (rights.granted.CanAdd = true)],
