@@ -5,7 +5,7 @@ import { startReader } from '../testing/reader.ts';
 import { add, round } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { run, enter, stop, store, article } = await startReader();
+const { run, enter, stop, store, article, database } = await startReader();
 afterAll(stop);
 
 const [lamp, plug] = [
@@ -53,6 +53,37 @@ test.each<[what: string, user: Data, told: Data]>([
   store.put('User', { ...store.get('User', UserID), ...user });
   const rows = await run('SalesPersonIncentives', asked);
   expect(rows).toEqual([expect.objectContaining({ SalesPerson: 'Arun Selvam', Qty: 7, ...told })]);
+});
+
+test('a raise, and another rate of interest, are for the bills that come after it', async () => {
+  const [user, party] = [store.get('User', UserID)!, store.get('Account', 103)!];
+  const agree = (CommissionRate: number, InterestRate: number) => {
+    store.put('User', { ...user, CommissionRate, ApplyCommissionPerPC: false });
+    store.put('Account', { ...party, Detail: { ...party.Detail, InterestRate } });
+  };
+  const header = { VouDate: '2026-08-03T06:30:00.000Z', SalesPersonUserID: UserID };
+  const bill = (name: string, more: Data = {}) =>
+    enter(name, 103, { header, goods: [[lamp, 10, { ...rate(100), ...more }]] }, 0);
+  const told = async () => {
+    const period = { FromDate: '2026-08-03', ToDate: '2026-08-03', AccountIDs: '103' };
+    const earned = await run('SalesPersonIncentives', { ...period, Status_Sort: 'Detailed' });
+    const owed = await run('InterestCalculation', { ...period, ToDate: '2026-12-01', ApplyMasterInterestRates: true });
+    // He owes for other bills, too.
+    const own = owed.filter(({ VouDate }) => VouDate.startsWith('2026-08-03'));
+    return [earned.map(({ Incentive }) => Incentive), own.map(({ RatePercent }) => RatePercent)];
+  };
+  agree(1, 12);
+  const first = await bill('GST Invoice');
+  agree(3, 24);
+  expect(await told()).toEqual([[10], [12]]);
+  await bill('GST Invoice');
+  // What comes back loses what was earned with it.
+  const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(first)!;
+  await bill('Sales Return', { RefBillingID: Number(BillingID) });
+  expect(await told()).toEqual([
+    [10, 30, -10],
+    [12, 24],
+  ]);
 });
 
 test('freight on a purchase makes no profit', async () => {

@@ -18,6 +18,7 @@ import { accountMark } from './account-mark.ts';
 import { accountGroups } from './account-groups.ts';
 import { accountsOfGroups } from './accounts-of-groups.ts';
 import { actionUsers } from './action-users.ts';
+import { agreedRates } from './agreed-rates.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchCosts } from './batch-costs.ts';
 import { batchRates } from './batch-rates.ts';
@@ -149,4 +150,5 @@ export const steps = {
   plainTexts,
   accountMark,
   writtenRules,
+  agreedRates,
 } satisfies Record<string, Step>;

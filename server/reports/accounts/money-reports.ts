@@ -92,7 +92,7 @@ function paidFor(payments: readonly Data[]): Data[] {
 
 /**
  * Interest for the days of the period on which something was late: until it was paid, or until the end of the period. It goes by
- * the rate of each account, or by one for all.
+ * the rate that was agreed with each bill, or by one for all.
  */
 const interest: Report = (request) => {
   const { DTO, context, from, to } = request;
@@ -100,6 +100,11 @@ const interest: Report = (request) => {
   const own = new Map(
     context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
   );
+  const agreed = context.database.prepare(
+    `SELECT data ->> '$.InterestRate' AS rate FROM vouchers WHERE VouID = ? AND AccountID = ?`,
+  );
+  const rateOf = ({ VouID, AccountID }: Data): number =>
+    number(agreed.get(VouID, AccountID)?.rate) || (own.get(AccountID) ?? 0);
   const payments = paymentsOf(request);
   /** Days of the period from the day after a bill was due up to another day. */
   const daysLate = ({ DueDate }: Data, until: string): number => {
@@ -118,7 +123,7 @@ const interest: Report = (request) => {
   return billReports.PendingBills.rows({ ...request, DTO: asked })
     .filter(({ Amount, AccountID }) => Amount > 0 && !vendors.has(request.accounts.get(AccountID)?.GroupID))
     .flatMap((bill) => {
-      const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
+      const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? rateOf(bill) : number(DTO.SearchValue);
       return [...late(bill), { Amount: bill.Balance, Days: daysLate(bill, end) }]
         .filter(({ Amount, Days }) => Amount > 0 && Days > 0)
         .map((part): Data => ({

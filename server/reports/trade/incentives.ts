@@ -1,5 +1,7 @@
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Commission } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
+import { commissionOf } from '../../vouchers/record/agreed-rates.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
@@ -12,7 +14,7 @@ const figures = ['Qty', 'TaxableAmount', 'NetAmount'];
 const trades = ({ DTO }: Request): readonly string[] => (DTO.VoucherType === 'Purchase' ? purchases : sales);
 
 /**
- * What sales persons and agents earn with each voucher: the rate of each in percent of the taxable amount, or for every piece. A
+ * What sales persons and agents earn with each voucher, as it was agreed then: in percent of the taxable amount, or for every piece. A
  * service is that of whoever did it, which its row says.
  */
 function earnings(request: Request): Data[] {
@@ -22,8 +24,10 @@ function earnings(request: Request): Data[] {
     return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none };
   });
   return total(lines, ({ VouID, SalesPersonUserID }) => `${VouID} ${SalesPersonUserID}`, figures, signOf).map((row) => {
-    const { CommissionRate, ApplyCommissionPerPC } = people.get(row.SalesPersonUserID) ?? {};
-    const [rate, byPiece] = [number(CommissionRate), isOn(ApplyCommissionPerPC)];
+    const agreed: readonly Commission[] = row.records.Commissions ?? [];
+    const own = agreed.find(({ SalesPersonUserID }) => SalesPersonUserID === row.SalesPersonUserID);
+    const { CommissionRate: rate, ApplyCommissionPerPC: byPiece } =
+      own ?? commissionOf(people.get(row.SalesPersonUserID));
     const Incentive = round(byPiece ? row.Qty * rate : (row.TaxableAmount * rate) / 100);
     return { ...row, Commission: rate ? `${rate}${byPiece ? ' a piece' : ' %'}` : '', Incentive };
   });

@@ -11,6 +11,7 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
+import { agreedBefore, agreedRates } from '../record/agreed-rates.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
@@ -23,7 +24,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = database
       .prepare(
-        `SELECT PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
+        `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
       )
       .get(voucher.VouID ?? 0);
@@ -92,7 +93,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): n
         heads.PartyHead as number,
         tradeOf(kind, records.TDTO?.GSTStatType),
         keepSettings(database, voucher),
-        JSON.stringify(records),
+        JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
       ).lastInsertRowid,
   );
 }

@@ -266,6 +266,13 @@ const rowFlags = () =>
 /** A field of an item row, by which columns name it. */
 export type ItemField = keyof BDDTO & string;
 
+/** What a seller earns with a voucher: so many per cent of its taxable value, or so much for each piece. */
+export interface Commission {
+  SalesPersonUserID: number;
+  CommissionRate: number;
+  ApplyCommissionPerPC: boolean;
+}
+
 /** The records of a voucher as books keep them. */
 export interface VoucherRecords {
   TDTO: TDTO;
@@ -281,6 +288,9 @@ export interface VoucherRecords {
   WIList?: Data[];
   BIList?: Data[];
   LedgerList?: Data[];
+  /** What was agreed with its sellers, and which interest its party owes on it. */
+  Commissions?: Commission[];
+  InterestRate?: number;
 }
 
 /** A cheque as lists show it that somebody passes or takes back. */

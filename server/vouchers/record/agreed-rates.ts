@@ -1,0 +1,55 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Commission, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import type { Voucher } from './voucher.ts';
+
+/*
+ * What a seller earns with a bill, and which interest its party owes on it, is agreed when it is written. A raise is for the bills
+ * that come after it. Where nothing was agreed yet, the first rate that somebody enters holds.
+ */
+
+type AgreedRates = Pick<VoucherRecords, 'Commissions' | 'InterestRate'>;
+
+/** What `agreedRates` asks of a voucher that is stored already. */
+export const agreedBefore = `AccountID, data -> '$.Commissions' AS Commissions, data ->> '$.InterestRate' AS InterestRate`;
+
+/** What a seller earns by today's rate. */
+export const commissionOf = ({ UserID = 0, CommissionRate, ApplyCommissionPerPC }: Data = {}): Commission => ({
+  SalesPersonUserID: UserID,
+  CommissionRate: number(CommissionRate),
+  ApplyCommissionPerPC: isOn(ApplyCommissionPerPC),
+});
+
+const commissionsIn = (row?: Data): Commission[] => JSON.parse(row?.Commissions ?? '[]');
+
+/** What was agreed on the bills whose goods come or go back: that much is lost again. */
+function agreedOnBills(database: DatabaseSync, { kind, items }: Voucher): Commission[] {
+  const rows = isReturn(kind) ? items.flatMap(({ RefBillingID }) => number(RefBillingID) || []) : [];
+  if (!rows.length) return [];
+  return database
+    .prepare(
+      `SELECT data -> '$.Commissions' AS Commissions FROM vouchers
+       WHERE VouID IN (SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))) ORDER BY VouID`,
+    )
+    .all(JSON.stringify(rows))
+    .flatMap(commissionsIn);
+}
+
+/** The rates of the sellers and the party of a voucher: those of `before` as long as they are the same people, else today's. */
+export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: Data): AgreedRates {
+  const { kind, items, AccountID, SalesPersonUserID } = voucher;
+  if (!kind.ledger) return {};
+  const store = new Store(database);
+  const InterestRate =
+    (before?.AccountID === AccountID && number(before.InterestRate)) ||
+    number(store.get('Account', AccountID)?.Detail?.InterestRate);
+  const sellers = kind.trade ? new Set([SalesPersonUserID, ...items.map((row) => number(row.SalesPersonUserID))]) : [];
+  const agreed = [...commissionsIn(before), ...agreedOnBills(database, voucher)];
+  const Commissions = [...sellers]
+    .map((id) => agreed.find((other) => other.SalesPersonUserID === id) ?? commissionOf(store.get('User', id)))
+    .filter(({ CommissionRate }) => CommissionRate);
+  return { ...(InterestRate && { InterestRate }), ...(Commissions.length && { Commissions }) };
+}
