@@ -61,6 +61,20 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/app/**/*.ts'],
+    // The kit knows no business until somebody signs in; tests play with the clock.
+    ignores: ['src/app/core/this-day.ts', 'src/app/kit/**', '**/*.spec.ts', '**/*.testing.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: "NewExpression[callee.name='Date'][arguments.length=0]",
+          message: 'Ask thisDay() or thisMoment(): a device may stand in another time zone, or at another date.',
+        },
+      ],
+    },
+  },
+  {
     files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: { '@angular-eslint/template/no-autofocus': 'off' },

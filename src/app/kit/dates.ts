@@ -47,15 +47,15 @@ export function readClock(text: string): string | undefined {
   return `${two(hours)}:${two(Number(minute))}`;
 }
 
-/** When the financial year begins in which people work. Who is signed in to a company says it. */
-export const openYear = { begins: (): unknown => undefined };
+/** When the financial year begins in which people work, and which day it is there. Who is signed in to a company says it. */
+export const openYear = { begins: (): unknown => undefined, today: (): Date => new Date() };
 
 /**
  * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. A month that is left out
  * is this one. A day without its year is the first one since `from`: "25/12" in January is last December. Undefined when
  * the text is no day that exists.
  */
-export function readDay(text: string, from = openYear.begins(), today = new Date()): Date | undefined {
+export function readDay(text: string, from = openYear.begins(), today = openYear.today()): Date | undefined {
   const typed = text.trim();
   const parts = /^\d{4}(\d\d){0,2}$/.test(typed)
     ? [typed.slice(0, 2), typed.slice(2, 4), typed.slice(4)].filter(Boolean)

@@ -18,7 +18,7 @@ export class ReportOptionsService {
   readonly Year = ['This Year', 'Previous Year', 'Next Year'];
 
   GetDays(index: number, period: Period, beginDate: Day | undefined): void {
-    const now = new Date();
+    const now = thisDay();
     const begin = toDate(beginDate);
     const from = toDate(period.FromDate) ?? now;
     const beside = moved(from, index === 2 ? -1 : 1);

@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import { thisDay } from '../this-day.ts';
 import { blank, type Day, lists, off, zero } from './presets.ts';
 
 /** What a report screen shows: its filters, buttons and menu entries, their captions and the lists they offer. */
@@ -57,7 +58,7 @@ const presets = () => ({
     PincodesData ZonesSource ZonesData ReferralSource ReferralData DesignationSource DesignationData
     NationalitySource NationalityData TransportSource TransportData
   `),
-  VouDate: new Date() as Day,
+  VouDate: thisDay() as Day,
   SubgroupSettings: {},
   DropdownSettings: {},
 });

@@ -1,5 +1,6 @@
 import type { Data } from '../../kit/data.ts';
 import { type BalanceType, BalanceTypes } from '../constants/vocabulary.ts';
+import { thisDay } from '../this-day.ts';
 import { blank, numbered, off, type Day, zero } from './presets.ts';
 import { MMDTO } from './masters.ts';
 import { CSDTO } from './organisation.ts';
@@ -90,7 +91,7 @@ const batches = () => ({
   ...blank('VoucherType CmbUnitNameText Unit2Name'),
   CS: CSDTO(),
   MM: MMDTO(),
-  VouDate: new Date(),
+  VouDate: thisDay(),
 });
 
 /** A document that the server has made, as the preview shows and mails it. */

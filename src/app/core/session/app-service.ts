@@ -7,6 +7,7 @@ import { AMDTO } from '../records/masters.ts';
 import { lists } from '../records/presets.ts';
 import type { AMSetup, Company, PMSetup, User } from '../records/session.ts';
 import { debugMode, developmentEndpoint, hostedEndpoint } from '../settings.ts';
+import { thisDay } from '../this-day.ts';
 import { forgetHandOvers } from './hand-over.ts';
 import { readSession, writeSession } from './session-record.ts';
 import { ZeroIfNull } from './values.ts';
@@ -54,6 +55,7 @@ export class AppService {
 
   constructor() {
     openYear.begins = () => this.Company?.YearFrom;
+    openYear.today = thisDay;
     return live(this);
   }
 

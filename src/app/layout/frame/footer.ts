@@ -1,5 +1,7 @@
 import { Component, DestroyRef, ElementRef, inject, viewChild } from '@angular/core';
 import { AppService } from '../../core/session/app-service.ts';
+import { thisMoment } from '../../core/this-day.ts';
+import { toDate } from '../../kit/dates.ts';
 
 /** The thin bar at the bottom: company, location and the time of day. */
 @Component({
@@ -36,7 +38,7 @@ export class FooterComponent {
     // Written past the framework: a clock must not have the page looked through every second.
     let shown = '';
     const timer = setInterval(() => {
-      const text = clockText(new Date());
+      const text = clockText(toDate(thisMoment())!);
       if (text !== shown) this.clock().nativeElement.textContent = shown = text;
     }, 100);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));

@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { thisDay } from '../../core/this-day.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { SidePanels } from '../frame/side-panels.ts';
 import { favoritesDialog } from './choose-favorites.ts';
@@ -62,7 +63,7 @@ export class QuickPanelComponent {
   protected readonly panels = inject(SidePanels);
   protected readonly favorites = inject(Favorites);
   private readonly dialogs = inject(Dialogs);
-  protected readonly date = new Date();
+  protected readonly date = thisDay();
   protected readonly ending = endings[new Intl.PluralRules('en', { type: 'ordinal' }).select(this.date.getDate())];
 
   constructor() {

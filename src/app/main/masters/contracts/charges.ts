@@ -5,6 +5,7 @@ import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { chargeLists } from '../../../core/constants/contracts.ts';
 import { ContractRecurrenceDTO } from '../../../core/records/organisation.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
@@ -20,7 +21,7 @@ const rows = 'ContractRecurrenceList';
 const title = 'Recurrence Details';
 
 /** Whether the day of a charge is still to come. */
-const isAhead = ({ ReminderStartDate }: Charge): boolean => (toDate(ReminderStartDate) ?? 0) > new Date();
+const isAhead = ({ ReminderStartDate }: Charge): boolean => (toDate(ReminderStartDate) ?? 0) > thisDay();
 
 /** What a customer is charged under his contract, and the vouchers that are made of it. */
 export class Charges {
@@ -123,7 +124,7 @@ export class Charges {
       return;
     }
     if (isOn(app.User.IsSalesPerson)) charge.ClearedByUserID ||= app.User.UserID;
-    charge.ClearedDate = new Date();
+    charge.ClearedDate = thisDay();
   }
 
   private add(from: Partial<Charge> = {}): void {

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { NewsDTO } from '../../../core/records/organisation.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { RichText } from '../../../kit/rich-text/rich-text.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -13,7 +14,7 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 })
 export class NewsMasterComponent {
   protected readonly screen = new RecordScreen<NewsDTO>({
-    make: () => ({ ...NewsDTO(), NewsDate: new Date() }),
+    make: () => ({ ...NewsDTO(), NewsDate: thisDay() }),
     id: 'NewsID',
     groups: [
       {

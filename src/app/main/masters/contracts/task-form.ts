@@ -2,6 +2,7 @@ import type { AskOptions } from '../../../core/ask.ts';
 import { saveKey } from '../../../core/calls/save-key.ts';
 import { PTDTO, TaskResponseDTO } from '../../../core/records/organisation.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { thisMoment } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { GridChoice } from '../../../shared/dialogs/searches.ts';
@@ -26,7 +27,7 @@ export type TaskScreen = RecordScreen<Task>;
 
 /** A task that is being written by somebody, with room for a first response. */
 export function newTask(UserID: number): Task {
-  const now = new Date();
+  const now = thisMoment();
   const blank = { ...TaskResponseDTO(), RespondedByUserID: UserID, ResponseDateTime: now, Key: saveKey() };
   return {
     PTDTO: { ...PTDTO(), CreatedDateTime: now, CreatedByUserID: UserID, Key: saveKey() },

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { PLMasterDTO } from '../../../core/records/masters.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import { accountField, chosen, flag, number } from '../../../shared/record-screen/fields.ts';
@@ -36,7 +37,7 @@ export class PriceListComponent {
     make: ({ app }) => ({
       PListTable: {
         ...PLMasterDTO(),
-        PriceListDate: new Date(),
+        PriceListDate: thisDay(),
         PricelistVoucherType: 'Sale',
         CurrencyID: app.Company.CurrencyID,
         ApplicableOn: 'SALES RATE',

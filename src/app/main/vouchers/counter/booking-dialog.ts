@@ -5,7 +5,7 @@ import { Component, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { RptDTO } from '../../../core/records/report.ts';
-import { thisDay } from '../../../core/this-day.ts';
+import { thisDay, thisMoment } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { dashedDay, toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
@@ -63,7 +63,7 @@ export class AppointmentPopupDialog {
     const week = this.weeks.indexOf(this.week());
     const asked = {
       ...RptDTO(),
-      FromDate: week ? beginOf(week) : new Date(),
+      FromDate: week ? beginOf(week) : thisMoment(),
       ToDate: endOf(week),
       UserIDs: String(person.UserID),
       ProductIDs: String(this.dialog.data.ProductID),
