@@ -21,8 +21,8 @@ test('bills of older books keep the rates by which reports have told them', () =
   store.put('Account', { ...party, Detail: { ...party.Detail, InterestRate: 18 } });
   agreedRates(new Records(database));
   const agreed = [{ SalesPersonUserID: 2, CommissionRate: 2.5, ApplyCommissionPerPC: false }];
-  const bills = "VoucherType = 'Sale' AND SalesPersonUserID";
-  expect(told(`${bills} = 2 AND AccountID = 102`)).toEqual([[agreed, 18]]);
-  expect(told(`${bills} = 2 AND AccountID = 103`)).toEqual([[agreed, null]]);
-  expect(told(`${bills} <> 2 AND AccountID <> 102`)).toEqual([[null, null]]);
+  const bills = "VoucherType = 'Sale' AND SalesPersonUserID = 2";
+  expect(told(`${bills} AND AccountID = 102`)).toEqual([[agreed, 18]]);
+  expect(told(`${bills} AND AccountID = 103`)).toEqual([[agreed, null]]);
+  expect(told("VoucherType = 'Receipt' AND AccountID <> 102")).toEqual([[null, null]]);
 });
