@@ -179,6 +179,8 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
   await set('GlobalCompanySettings', 'EnableMultipleUnit', true);
   await set('GlobalCompanySettings', 'EnableMultipleWarehouse', true);
   await keep(books, 'SaveWarehouse', 'Warehouse', 'Depot', { WarehouseDTO: { WarehouseName: 'Depot' } });
+  // A chain says by itself which rates hold the tax.
+  await set('VoucherSettings', 'TaxIncludedInProductRates', false, 2);
   for (const series of [1, 2, 3, 4, 6, 9, 10, 11, 13]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
   const box = Number(books.prepare("SELECT id FROM records WHERE kind = 'UnitName' AND name = 'BOX'").get()!.id);
   const boxes = [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100, PurchaseRate: 60 }];
