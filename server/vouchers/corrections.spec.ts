@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { VVDTO as blank } from '../../src/app/core/records/voucher-state.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -113,6 +114,7 @@ beforeAll(async () => {
   );
   papers.dollars = await write('GST Invoice', customer, [[lamp, 5, { Rate: 75, IsRateTyped: true }]], {
     header: { CurrencyID: dollar, ForexRate: 80 },
+    freight: 10,
   });
   papers.purchase = await write(
     'Purchase',
@@ -401,4 +403,16 @@ test.each(
 )('$what, then: $paper, $action', async ({ paper, action, change }) => {
   const usual = await expected(paper, action);
   expect(differences(await outcome(paper, action, change), usual)).toEqual([]);
+});
+
+test('a copy is worth the same where its currency is in use no more, also its freight', async () => {
+  settings('GST Invoice', { EnableMultipleCurrency: false });
+  const VT = store.find('VoucherType', 'GST Invoice')!;
+  const TDTO = { VouID: papers.dollars, VouDate, VoucherTypeID: VT.VoucherTypeID };
+  const how = { ImportMode: true, CopyMode: true };
+  const { VVDTO, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...blank(), VT, ...how, TDTO } });
+  const state = { ...VVDTO, TDTO: { ...VMDTO.T, VouID: 0 }, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  const copy = await save(await calculated({ VVDTO: state, BDList: VMDTO.BDList }));
+  const worth = database.prepare('SELECT Amount, LocationID FROM vouchers WHERE VouID = ?');
+  expect(worth.get(copy)).toEqual(worth.get(papers.dollars));
 });

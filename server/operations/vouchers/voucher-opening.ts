@@ -2,6 +2,7 @@ import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
 import { dayOf, today, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
@@ -37,10 +38,16 @@ export const openingOperations: Record<string, Handler> = {
     return row?.VouID ?? 0;
   },
 
-  FillVoucherDetails: ({ VVDTO: asked }, context) => {
+  FillVoucherDetails: ({ VVDTO: asked, Company }, context) => {
     const voucher = stored(context, asked.TDTO?.VouID);
     demand(context, 'CanView', ...voucher.kind.screens);
-    return asked.ImportMode ? begunFrom(context, voucher, asked) : opened(context, voucher, asked);
+    if (asked.ImportMode) return begunFrom(context, voucher, asked);
+    const reply = opened(context, voucher, asked);
+    // Whoever sits elsewhere reads whose it is: it has the prices, the goods and the taxes of its own place.
+    const isElsewhere = voucher.LocationID !== number(Company?.LocationID);
+    const place = isElsewhere && context.store.get('Location', voucher.LocationID)?.LocationName;
+    const HText = [place && `Of "${place}"`, reply.VVDTO.HText].filter(Boolean).join(' · ');
+    return { ...reply, VVDTO: { ...reply.VVDTO, HText } };
   },
 
   EditVoucher: ({ VouID }, context) => {

@@ -8,6 +8,7 @@ import { number, only } from '../../basics/values.ts';
 import { may } from '../../masters/business/rights.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { onlyBatches, withBatches } from '../batches/batches-without-choice.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine, takenOf } from '../earlier/open-lines.ts';
@@ -131,7 +132,8 @@ function stateOf(context: Context, { AccountID, ContraID, records }: StoredVouch
   const own = {
     IsNew: !!asked.ImportMode,
     TempAffectStock: false,
-    TypedIn: currencyOf(context.store, TDTO),
+    // What is open of the charges of another document is told in the currency of this one already.
+    TypedIn: currencyOf(context.store, asked.ImportMode && !asked.CopyMode ? header : TDTO),
     IsPartyAnew: false,
     ContraAccountName,
   };
@@ -142,6 +144,7 @@ function stateOf(context: Context, { AccountID, ContraID, records }: StoredVouch
 /** The records that a screen takes over, whatever becomes of the voucher there. */
 function recordsOf(context: Context, voucher: StoredVoucher, state: Data): Data {
   const { VouID, VouDate, IsCancelled, kind, records } = voucher;
+  const LocationCompanyID = locationCompanyOf(context.store, voucher);
   const { TDTO, BMDDTO, LedgerList } = records;
   return {
     T: {
@@ -149,6 +152,7 @@ function recordsOf(context: Context, voucher: StoredVoucher, state: Data): Data 
       ...only('CurrencyID ForexRate', state.TDTO),
       ...(isRemaking(kind) && !seesCosts(context) && { Amount: 0 }),
       VouID,
+      LocationCompanyID,
       VouDate: dayText(VouDate),
       IsCancelled: !!IsCancelled,
       LastEntry: lastWritten(context, VouID).entry,

@@ -5,6 +5,8 @@ export const voucherOperations = {
   // Nothing is stored until the voucher is saved, and a save has its key.
   ...repeatable({
     LoadComboValues: record('VoucherType IsPOS PDCMode ScreenID', 'LoadVoucherComboValues'),
+    // The same at the place of a stored voucher.
+    LoadComboValuesOf: record('VoucherType IsPOS PDCMode ScreenID TDTO', 'LoadVoucherComboValues'),
     GetMaximumVouNo: record('VVDTO PDCMode IsPOS'),
     GetPreviousNextEqualVouIDDetail: record('VoucherTypeID VouDate VouNo Type PDCMode'),
     OnVouDateChange: record('VoucherType VouDate PDCMode'),

@@ -20,6 +20,7 @@ export class VoucherClearing {
     await this.releaseStock();
     this.clear();
     this.showNewMode();
+    await form.start.followPlace();
     await form.start.FillVouNo();
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
     if (form.kind.rows === 'balances') await form.start.LoadOpeningBalanceReport();

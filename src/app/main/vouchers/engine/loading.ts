@@ -87,6 +87,7 @@ export class VoucherLoading {
     } else if (reply) {
       form.rows.forget();
       this.adopt(reply, base, how);
+      await form.start.followPlace();
       await this.complete(how.ImportMode);
     }
     form.VVDTO.IsFillingDetails = false;

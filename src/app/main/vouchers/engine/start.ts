@@ -30,6 +30,8 @@ const itemLists = {
 /** From an empty screen to a voucher that waits for its first key: defaults, lists, number, and handed-over work. */
 export class VoucherStart {
   private readonly form: VoucherFormEngine;
+  /** The place whose lists the screen has, by its `LocationCompanyID`. */
+  private listed = 0;
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -74,21 +76,14 @@ export class VoucherStart {
     if (!reply) return;
 
     // The lists come first: the number's reply relies on them, and the first tax code travels with the request.
-    form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
-    form.CurrencyList = reply.CurrencyCombo ?? [];
+    this.takeLists(reply);
     VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
     if (!form.app.IsAccountLogin) {
-      form.SalesPersonList = reply.SalesPersonCombo ?? [];
-      form.LocationCompanyList = reply.LocationCompanyCombo ?? [];
       VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
       form.ShowVoucherType = form.VoucherTypeList.length > 1;
       form.RemarkList = (reply.RemarksCombo ?? []).map((entry: Data) => entry.ComboName);
     }
-    if (form.isReceiptOrPayment() || form.VoucherType === 'Journal') {
-      this.take(reply, accountingLists);
-      if (form.VoucherType === 'Journal') this.take(reply, journalLists);
-    } else {
-      this.take(reply, itemLists);
+    if (!form.isReceiptOrPayment() && form.VoucherType !== 'Journal') {
       form.ShowPricelist = form.PricelistDetails.length > 0 && !form.app.IsAccountLogin;
       if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0].AccountID;
       if (form.IsTouchPOS) {
@@ -99,6 +94,38 @@ export class VoucherStart {
     if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
     await this.FillVouNo(true);
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
+  }
+
+  /** What can be chosen on the screen, at the place for which the server was asked. */
+  private takeLists(reply: Data): void {
+    const { form } = this;
+    this.listed = ZeroIfNull(form.company.LocationCompanyID);
+    form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
+    form.CurrencyList = reply.CurrencyCombo ?? [];
+    if (!form.app.IsAccountLogin) {
+      form.SalesPersonList = reply.SalesPersonCombo ?? [];
+      form.LocationCompanyList = reply.LocationCompanyCombo ?? [];
+    }
+    if (!form.isReceiptOrPayment() && form.VoucherType !== 'Journal') return this.take(reply, itemLists);
+    this.take(reply, accountingLists);
+    if (form.VoucherType === 'Journal') this.take(reply, journalLists);
+  }
+
+  /** A voucher of another place has the warehouses, sales persons and the like of that. A new one has those of the person. */
+  async followPlace(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, service, company } = form;
+    const { VouID, LocationCompanyID } = VVDTO.TDTO;
+    const wanted = ZeroIfNull(ZeroIfNull(VouID) ? LocationCompanyID : company.LocationCompanyID);
+    if (!wanted || wanted === this.listed || form.app.IsAccountLogin) return;
+    const isPOS = isOn(VVDTO.IsPOSMode);
+    const TDTO = { VouID };
+    const reply = await form.ask(
+      service.LoadComboValuesOf(form.VoucherType, isPOS, form.PDCMode, VVDTO.ScreenID, TDTO),
+    );
+    if (!reply) return;
+    this.takeLists(reply);
+    this.listed = wanted;
   }
 
   private take(reply: Data, lists: Record<string, string>): void {
