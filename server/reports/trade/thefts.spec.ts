@@ -221,6 +221,14 @@ const thefts: [what: string, series: string, party: number, typed: Typed, edit: 
   ['a vendor got more than his price', 'Purchase', vendor, sold(), { row: { Rate: 150 } }, 'became 150.00'],
   ['more was broken', 'Stock Outward', customer, sold(2), { row: { Qty: 7 } }, '2 became 7'],
   [
+    'a cheque of next week is smaller',
+    'PDC Receipt',
+    customer,
+    money(500, bank),
+    { TDTO: { Amount: 200 } },
+    'BANK 500.00 became 200.00',
+  ],
+  [
     'an expense was higher',
     'Journal',
     0,

@@ -68,7 +68,11 @@ test('a printed receipt is deleted by those who may cancel it', async () => {
 });
 
 test('a clerk gives a printed invoice no other customer, and nobody makes a quotation of it', async () => {
-  const { VouID, AccountID } = database
+  const {
+    VouID,
+    AccountID,
+    VoucherTypeID: own,
+  } = database
     .prepare("SELECT * FROM vouchers WHERE VoucherType = 'Sale' AND AccountID > 100 ORDER BY VouID DESC LIMIT 1")
     .get()!;
   const change = async (who: string, more: Data) => {
@@ -86,6 +90,9 @@ test('a clerk gives a printed invoice no other customer, and nobody makes a quot
     .prepare("UPDATE vouchers SET PrintCount = 1, data = json_set(data, '$.BMDTO.BillType', 'CREDIT') WHERE VouID = ?")
     .run(VouID);
   expect(await change('clerk', another)).toMatch(/names its customer/);
+  const { VoucherTypeID: _, ...series } = store.get('VoucherType', own)!;
+  const { VoucherTypeID } = store.put('VoucherType', { ...series, VoucherName: 'Second' });
+  expect(await change('administrator', { VoucherTypeID })).toMatch(/would lose its number/);
   expect(await change('administrator', another)).toBe('');
   store.put('Role', role);
 });

@@ -32,9 +32,13 @@ function refusePrinted(context: Context, { VouID, PrintCount, kind }: StoredVouc
  * Refuses to make another document of a stored one, or to move its debt: a tax invoice that became a quotation would take its tax
  * and its debt along, and leave its number to the next one. The customer whom a printed invoice names has it in his hand.
  */
-export function refuseOther(context: Context, before: VoucherBefore, { kind, AccountID }: Voucher): void {
+export function refuseOther(context: Context, before: VoucherBefore, voucher: Voucher): void {
+  const { kind, AccountID, VoucherTypeID, FinYear } = voucher;
   if (kind.name !== before.kind.name)
     throw new Refusal(`This is a ${before.kind.series}, and stays one. Cancel it, and enter the other document anew.`);
+  const isRenumbered = VoucherTypeID !== before.VoucherTypeID || FinYear !== before.FinYear;
+  if (kind.type === 'Sale' && before.PrintCount && isRenumbered)
+    throw new Refusal('This invoice is printed, and would lose its number. Cancel it, and enter it anew.');
   const isOnPaper = before.PrintCount && kind.trade === 'sells' && kind.ledger;
   if (!isOnPaper || AccountID === before.AccountID || may(context, 'CanCancel', ...kind.screens)) return;
   throw new Refusal('This bill is printed, and names its customer. Somebody who may cancel it can change that.');

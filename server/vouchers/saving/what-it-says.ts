@@ -126,9 +126,11 @@ function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Data
   });
 }
 
-/** Telephones and rings are known by their batches. */
-const titleOf = ({ ProductName, BatchName, ReferenceDetails }: BDDTO): string =>
-  [ProductName ?? ReferenceDetails ?? '', BatchName && `(${BatchName})`].filter(Boolean).join(' ');
+/** Telephones and rings are known by their batches. Where goods come in and go out by one document, the side counts too. */
+const titleOf = ({ ProductName, BatchName, ReferenceDetails, ListName, InwardOutward }: BDDTO): string =>
+  [ProductName ?? ReferenceDetails ?? '', BatchName && `(${BatchName})`, ListName || InwardOutward]
+    .filter(Boolean)
+    .join(' ');
 
 /** Rows of the same goods together, in the first unit of the product. */
 function goodsIn(rows: readonly BDDTO[]): Goods {
