@@ -17,6 +17,7 @@ import { followBills } from '../vouchers/money/bills.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
 import { handOverAccess, handOverEntries } from './entries.ts';
 import { joinOpenings } from './openings.ts';
+import { tellMerge } from './told-in-log.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
 function taxPlace(kind: string, name: unknown): string {
@@ -124,6 +125,7 @@ export function merge(
   const reason = unlike[kind]?.(context, from, to);
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
   transaction(database, () => {
+    tellMerge(context, kind, from, to);
     fold(context, kind, from, to);
     if (kind === 'Product') {
       for (const batch of batchesOf(store, to.ProductID)) weighAnew(database, batch);

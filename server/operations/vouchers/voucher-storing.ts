@@ -1,5 +1,4 @@
 import type { Data } from '../../../src/app/kit/data.ts';
-import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { refuseLongTexts } from '../../basics/long-texts.ts';
@@ -16,10 +15,10 @@ import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
-import { lastWritten, note } from '../../vouchers/record/log.ts';
+import { described, lastWritten, note } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
+import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
 import { save } from '../../vouchers/saving/save.ts';
 
@@ -85,6 +84,7 @@ export const storingOperations: Record<string, Handler> = {
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseIfUsed(context, VouID);
     refuseLessAdvance(context, voucher, 0);
+    if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
     takeBackSaid(context, voucher);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
     // The account may be gone as well when somebody asks.
@@ -118,5 +118,3 @@ function savedAs(context: Context, id: number): Data {
   const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
   return { Message: '', Transaction: { VouID, VouNo, QueryVouNo } };
 }
-
-const described = ({ VoucherType, FullNo, Amount }: Data): string => `${VoucherType} ${FullNo}, ${amountText(Amount)}`;

@@ -77,6 +77,13 @@ const paid: Typed = { bill: { BillType: 'CASH' } };
 /** Mode 3 pays into the bank. */
 const byCard = (Amount: number) => ({ ListOfBMPDTO: [{ ModeOfPaymentID: 3, Amount }] });
 
+/** A way to pay that leads to the same bank. */
+const scanned = store.put('ModeOfPayment', {
+  ...store.get('ModeOfPayment', 3),
+  ModeOfPaymentID: 0,
+  ModeOfPaymentName: 'Telephone',
+}).ModeOfPaymentID;
+
 /** A receipt that settles so much more of a bill than was paid. */
 const owedBill = one(
   `SELECT RefVouID FROM bills WHERE AccountID = ${customer} GROUP BY 1 HAVING sum(Debit - Credit) > 1000`,
@@ -229,6 +236,22 @@ const thefts: [what: string, series: string, party: number, typed: Typed, edit: 
     'BANK 500.00 became 200.00',
   ],
   [
+    'a cheque of next week pays for more than it brings',
+    'PDC Receipt',
+    customer,
+    money(500, bank),
+    { more: letOff(300) },
+    'Discount 0.00 became 300.00',
+  ],
+  [
+    'the commission for the work is for somebody else',
+    'GST Invoice',
+    customer,
+    sold(),
+    { row: { SalesPersonUserID: 2 } },
+    'by none became Arun Selvam',
+  ],
+  [
     'an expense was higher',
     'Journal',
     0,
@@ -255,6 +278,57 @@ test('an advance that was paid in cash, and then by card, is in the list with it
   const told = (await read('Sales And Receipts Reduced Later')).filter(({ VoucherType }) => VoucherType === 'Receipt');
   const words = `Cash 200.00 became 0.00, ${nameOf(bank)} 0.00 became 200.00`;
   expect(told.map(({ Remarks }) => Remarks)).toContain(words);
+});
+
+test('where goods are weighed, a lighter ring is told', async () => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, GrossWeightRequired: true } });
+  const VouID = await stored(await type('GST Invoice', customer, { goods: [[bulb, 1, { GrossWeight: 12 }]] }));
+  await edit(VouID, { row: { GrossWeight: 9 } });
+  store.put('Setting', settings);
+  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  expect(Remarks).toMatch(/^weight of .* 12 became 9$/);
+});
+
+test.each<[what: string, series: string, typed: Typed, edit: Edit, told: string]>([
+  [
+    'another cheque',
+    'Receipt',
+    { header: { Amount: 500, ContraID: bank, ChequeNo: '111' } },
+    { TDTO: { ChequeNo: '222' } },
+    'Cheque No 111 became 222',
+  ],
+  ['another remark', 'GST Invoice', sold(), { TDTO: { Remarks: 'Paid' } }, 'Remarks none became Paid'],
+  [
+    'another mode of the same bank',
+    'GST Invoice',
+    { ...sold(10, { bill: { BillType: 'OTHERS' } }), more: byCard(1156) },
+    { more: { ListOfBMPDTO: [{ ModeOfPaymentID: scanned, Amount: 1156 }] } },
+    'paid by UPI became Telephone',
+  ],
+  ['nothing', 'GST Invoice', sold(), {}, ''],
+])('the log tells of %s, the list of losses does not', async (_, series, { more, ...typed }, change, told) => {
+  const VouID = await stored({ ...(await type(series, customer, typed)), ...more });
+  await edit(VouID, change);
+  const [entry] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
+  expect(entry).toMatchObject({ VouID, Remarks: told });
+  expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toEqual([]);
+});
+
+test('a debt that somebody merged away, and an advance that went with its order, are told', async () => {
+  const friend = store.put('Account', { AccountName: 'Friend', GroupID: 22 }).AccountID;
+  const order = await type('Sales Order', friend, { ...sold(), details: { Advance: 200 } });
+  const VouID = await stored({ ...order, ListOfBMPDTO: [{ ModeOfPaymentID: 1, Amount: 200 }] });
+  await ask('DeleteVoucher', { VouID });
+  expect(await read('Cancelled Vouchers')).toContainEqual(
+    expect.objectContaining({ VoucherType: 'Receipt', AccountName: 'Friend', Amount: 200 }),
+  );
+  await stored(await type('GST Invoice', friend, sold()));
+  await ask('MergeEntries', { MergeFromID: friend, MergeToID: customer, ComboType: 'AccountName' });
+  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  expect(Remarks).toBe(`Friend became ${nameOf(customer)} everywhere, with a balance of 1,156.00`);
+  // Whose account is gone is still known by name.
+  expect((await read('Cancelled Vouchers')).map(({ AccountName }) => AccountName)).toContain('Friend');
 });
 
 test('what is cancelled or deleted stands in the other list, and in the log of its place', async () => {

@@ -1,9 +1,10 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { Refusal } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import { ids } from '../../basics/values.ts';
 import { ownVouchers } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
+import { keptHead, type PartyHead } from '../../masters/parties/paper-heads.ts';
 import type { Action } from '../../vouchers/record/log.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { companies, type Entries, type Entry, inPeriod, since, until, users } from '../shared/entry.ts';
@@ -134,12 +135,22 @@ export function doneTo(request: Request, condition: string): Data[] {
   for (const state of ['valid', 'cancelled', 'deleted'] as const)
     // Nobody can open what is deleted.
     for (const voucher of vouchersOf(asked, Object.keys(voucherKinds), state))
-      vouchers.set(voucher.VouID, state === 'deleted' ? { ...voucher, VouID: 0 } : voucher);
+      vouchers.set(
+        voucher.VouID,
+        state === 'deleted' ? { AccountName: partyOnce(context, voucher.VouID), ...voucher, VouID: 0 } : voucher,
+      );
   return entries.flatMap(({ VouID, ...entry }) => {
     const voucher = vouchers.get(VouID);
     return voucher ? { ...voucher, ...entry, UserName: entry.Person } : [];
   });
 }
+
+/** How the party of a deleted voucher was called. Its account may be gone as well. */
+const partyOnce = ({ database }: Context, id: number): string =>
+  keptHead<PartyHead>(
+    database,
+    database.prepare('SELECT PartyHead FROM deleted_vouchers WHERE VouID = ?').get(id)?.PartyHead,
+  )?.name ?? '';
 
 /** How often something was done to each of some vouchers, and who did it last and when. */
 export function withActions({ context: { database } }: Request, vouchers: readonly Data[], action: Action): Data[] {

@@ -1,8 +1,14 @@
 import { dashedDay } from '../../../src/app/kit/dates.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { localTime } from '../../basics/time.ts';
 
-export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed';
+export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed' | 'Merged';
+
+/** "Receipt 12, 500.00": what became of a voucher is told when nobody can open it any more. */
+export const described = ({ VoucherType, FullNo, Amount }: Data): string =>
+  `${VoucherType} ${FullNo}, ${amountText(Amount)}`;
 
 /** Who wrote a voucher last, and the same in words. Whoever opened it before that holds an old state of it. */
 export function lastWritten({ database }: Context, id: number): { entry: number; person: string; text: string } {

@@ -7,6 +7,7 @@ import { may } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { advanceOf, goingOn, unfollowedAdvances } from '../money/advances.ts';
 import { payBillsOf } from '../money/bills-after-changes.ts';
+import { described, note } from '../record/log.ts';
 import { stored } from '../record/stored-vouchers.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { StoredVoucher, Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -74,6 +75,14 @@ export function freeAdvance(context: Context, order: number): VoucherBefore[] {
   return receipts.map(({ VouID }) => ({ ...stored(context, VouID), items: [] }));
 }
 
+/** Takes receipts out of the books for good. What they had brought into the till is missed there. */
+export function dropReceipts(context: Context, receipts: readonly VoucherBefore[]): void {
+  for (const receipt of receipts) {
+    remove(context.database, receipt.VouID);
+    note(context, receipt.VouID, 'Deleted', described(receipt));
+  }
+}
+
 /** Who takes money from a customer owes it to the business until he hands it in. */
 function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amount: number): Data {
   const seller = store.get('User', SalesPersonUserID);
@@ -112,6 +121,6 @@ export function receiveAdvance(
     };
     write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);
   });
-  for (const { VouID } of earlier.slice(paid.length)) remove(context.database, VouID);
+  dropReceipts(context, earlier.slice(paid.length));
   payBillsOf(context.database, order);
 }

@@ -23,6 +23,7 @@ export function whatChanged(before: Said, after: Said): Difference {
     ...amountsChanged(before, after),
     ...goodsChanged(before, after),
     ...chargesChanged(before, after),
+    ...othersChanged(before, after),
   ];
   const told = all.length > most ? all.toSorted((one, other) => Number(other.isLoss) - Number(one.isLoss)) : all;
   const more = told.length > most ? ` and ${told.length - most} more changes` : '';
@@ -41,26 +42,27 @@ export function whatChanged(before: Said, after: Said): Difference {
 /** Whether somebody will ask what became of the goods or the money: nobody does for a quotation. */
 const isBinding = ({ ledger, stock, advance }: VoucherKind): boolean => !!(ledger || stock || advance);
 
+const renamed = (title: string, old: string, now: string, isLoss = false): Difference[] =>
+  old === now ? [] : [{ text: `${title}${old || 'none'} became ${now || 'none'}`, isLoss }];
+
 /** The party, the day, and whatever else a voucher has one of. */
 function factsChanged(before: Said, after: Said): Difference[] {
   const { kind } = after;
   const [isSold, isBound] = [kind.trade === 'sells' && !!kind.ledger, isBinding(kind)];
   const movesMoney = [...before.accounts.values()].some(({ isMoney }) => isMoney);
   const changed = (
-    field: 'party' | 'number' | 'day' | 'due' | 'seller' | 'from' | 'to',
+    field: 'party' | 'number' | 'day' | 'due' | 'seller' | 'paidBy' | 'from' | 'to',
     title: string,
     isLoss: boolean,
-  ) =>
-    before[field] === after[field]
-      ? []
-      : [{ text: `${title}${before[field] || 'none'} became ${after[field] || 'none'}`, isLoss }];
+  ) => renamed(title, before[field], after[field], isLoss);
   return [
     ...changed('party', '', isBound),
     ...changed('day', 'date ', isSold || movesMoney),
     ...(before.creditDays === after.creditDays ? [] : changed('due', 'due day ', isSold)),
     ...changed('seller', 'sales person ', isSold),
+    ...changed('paidBy', 'paid by ', false),
     ...changed('to', 'receiver ', isBound),
-    ...changed('from', 'warehouse ', false),
+    ...changed('from', 'warehouse ', isUnpaid(kind)),
     ...changed('number', 'number ', false),
   ];
 }
@@ -82,17 +84,19 @@ function amountsChanged(before: Said, after: Said): Difference[] {
 }
 
 function goodsChanged(before: Said, after: Said): Difference[] {
-  const none = (goods?: Goods): Goods => ({ rate: 0, price: 0, ...goods, pieces: 0, free: 0, off: 0 });
+  const none = (goods: Goods): Goods => ({ ...goods, pieces: 0, free: 0, weight: 0, off: 0 });
   const { kind } = after;
   return [...new Set([...before.goods.keys(), ...after.goods.keys()])].flatMap((name) => {
     const [own, other] = [before.goods.get(name), after.goods.get(name)];
-    const [old, now] = [own ?? none(other), other ?? none(own)];
+    const [old, now] = [own ?? none(other!), other ?? none(own!)];
     const isLoss = costsGoods(kind, old, now);
     const count = (title: string, had: number, has: number) =>
       had === has ? [] : [{ text: `${title}${had} became ${has}`, isLoss }];
     return [
       ...count(`${name} `, old.pieces, now.pieces),
       ...count(`free ${name} `, old.free, now.free),
+      ...count(`weight of ${name} `, old.weight, now.weight),
+      ...renamed(`${name} by `, old.seller, now.seller, kind.trade === 'sells'),
       ...became(`${name} at `, old.rate, now.rate, isLoss),
       ...became(`discount on ${name} `, old.off, now.off, isLoss),
     ];
@@ -104,13 +108,18 @@ function goodsChanged(before: Said, after: Said): Difference[] {
  * bought and is not in the books is missed by nobody. Where nobody pays, such as for goods that were written off, any other
  * quantity hides something.
  */
-function costsGoods({ behaviour, stock, ledger, unbilled }: VoucherKind, old: Goods, now: Goods): boolean {
-  if (!stock) return false;
+function costsGoods(kind: VoucherKind, old: Goods, now: Goods): boolean {
+  if (!kind.stock) return false;
   const [had, has] = [old, now].map(({ pieces, free }) => pieces + free);
-  if (!ledger && !unbilled) return had !== has;
-  if (behaviour > 0) return now.pieces < old.pieces || now.free > old.free || now.price < old.price - 0.01;
+  if (isUnpaid(kind)) return had !== has || old.weight !== now.weight;
+  // Ten rings stay ten when one of them was a heavier one.
+  if (now.weight < old.weight) return true;
+  if (kind.behaviour > 0) return now.pieces < old.pieces || now.free > old.free || now.price < old.price - 0.01;
   return has < had || now.price > old.price + 0.01;
 }
+
+/** Goods are moved, used or written off: nobody is billed for them, so nobody else tells how many there were. */
+const isUnpaid = ({ stock, ledger, unbilled }: VoucherKind): boolean => !!stock && !ledger && !unbilled;
 
 function chargesChanged(before: Said, after: Said): Difference[] {
   const isSold = after.kind.trade === 'sells' && after.kind.behaviour > 0;
@@ -119,3 +128,8 @@ function chargesChanged(before: Said, after: Said): Difference[] {
     return became(`${name} `, had, has, isSold ? has < had : has > had);
   });
 }
+
+const othersChanged = (before: Said, after: Said): Difference[] =>
+  [...new Set([...before.others.keys(), ...after.others.keys()])].flatMap((title) =>
+    renamed(`${title} `, before.others.get(title) ?? '', after.others.get(title) ?? ''),
+  );

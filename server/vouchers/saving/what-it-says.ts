@@ -6,15 +6,19 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
+import type { Store } from '../../basics/store.ts';
 import { accountScreens } from '../../masters/business/groups.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { defaultLedgers, weighsGoods } from '../../masters/business/settings.ts';
 import { advanceOf } from '../money/advances.ts';
 import { dueDay } from '../money/bills.ts';
+import { howPaid } from '../money/how-paid.ts';
 import { readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { mainWarehouse } from '../stock/where-goods-lie.ts';
+import { otherFields } from './other-fields.ts';
 
 /** What a stored voucher says, as far as somebody could take something from the business by changing it. */
 export interface Said {
@@ -36,6 +40,10 @@ export interface Said {
   charges: Map<string, number>;
   /** What it has brought into the till, the banks and, if it is not about goods, other accounts than that of its party. */
   accounts: Map<string, Posted>;
+  /** By which modes it was paid: a card and a telephone may bring money to the same bank. */
+  paidBy: string;
+  /** Whatever else people type into it, such as the number of a cheque, by the words for it. */
+  others: Map<string, string>;
   /** By how much it raises what the business has in money, and is owed by customers and vendors. */
   worth: number;
 }
@@ -43,6 +51,10 @@ export interface Said {
 export interface Goods {
   pieces: number;
   free: number;
+  /** Where goods are weighed. */
+  weight: number;
+  /** Who did it, if the row names somebody of its own. */
+  seller: string;
   rate: number;
   /** What all discounts take off. */
   off: number;
@@ -68,6 +80,8 @@ export function whatItSays(context: Context, id: number): Said {
   const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
   const nameOf = (record: string, recordID: unknown) => String(store.get(record, recordID)?.[`${record}Name`] ?? '');
   const posted = postedBy(context, kind, row);
+  const items = itemsOf(context, id);
+  const modes = kind.ledger && kind.rows === 'items' ? howPaid(database, [id]).get(id)!.modes : [];
   const isTold = (own: Posted) => own.isMoney || (kind.rows !== 'items' && own.AccountID !== row.AccountID);
   return {
     kind,
@@ -81,7 +95,9 @@ export function whatItSays(context: Context, id: number): Said {
     to: nameOf('Warehouse', BMDDTO.ToWarehouseID) || nameOf('LocationCompany', BMDTO.LocationTransferID),
     Amount: number(TDTO.Amount),
     advance: advanceOf({ BMDDTO }),
-    goods: grouped(itemsOf(context, id), titleOf, goodsIn),
+    paidBy: [...new Set(modes.map(({ name }) => name))].join(' and '),
+    others: otherFields(store, kind, { AccountID: row.AccountID, TDTO, BMDTO, BMDDTO }, items, titleOf),
+    goods: grouped(items, titleOf, (own) => goodsIn(store, own)),
     charges: grouped(
       ExpensesCombo as Data[],
       ({ OtherCharges }) => String(OtherCharges),
@@ -105,10 +121,12 @@ const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of
 /** What a voucher posts. A cheque of a later date will do so on its day, and nobody wants to learn of a change only then. */
 function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Data): Posted[] {
   const { VouID, AccountID, ContraID, Amount } = voucher;
+  const off = number(JSON.parse(voucher.data).TDTO?.Discount);
   const sides = kind.postDated
     ? [
-        { AccountID, amount: Amount * kind.behaviour },
+        { AccountID, amount: (Amount + off) * kind.behaviour },
         { AccountID: ContraID, amount: -Amount * kind.behaviour },
+        ...(off ? [{ AccountID: defaultLedgers(store).Discount, amount: -off * kind.behaviour }] : []),
       ]
     : (database
         .prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?')
@@ -133,7 +151,7 @@ const titleOf = ({ ProductName, BatchName, ReferenceDetails, ListName, InwardOut
     .join(' ');
 
 /** Rows of the same goods together, in the first unit of the product. */
-function goodsIn(rows: readonly BDDTO[]): Goods {
+function goodsIn(store: Store, rows: readonly BDDTO[]): Goods {
   const piecesIn = (field: 'Qty' | 'Free') =>
     roundTo(
       rows.reduce((total, row) => total + number(row[field]) * (number(row.Conversion) || 1), 0),
@@ -146,6 +164,8 @@ function goodsIn(rows: readonly BDDTO[]): Goods {
   return {
     pieces,
     free,
+    weight: weighsGoods(store) ? roundTo(sum(rows, 'GrossWeight'), 4) : 0,
+    seller: [...new Set(rows.map((row) => store.get('User', row.SalesPersonUserID)?.UserName ?? ''))].join(' '),
     rate,
     off: roundTo(
       off.reduce((total, field) => total + sum(rows, field), 0),
