@@ -29,7 +29,7 @@ import { batchesIn, refuseSeveral } from '../../vouchers/checks/batch-checks.ts'
 import { refuseTwice } from '../../vouchers/checks/device-checks.ts';
 import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
 import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.ts';
-import { dateOf, rowsOf } from '../../vouchers/record/requests.ts';
+import { dateOf, refuseLong, rowsOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -173,7 +173,10 @@ export const batchOperations: Record<string, Handler> = {
   BatchAfterUpdateBehaviourWise: ({ BDJSON, BatchInwardJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
     const batches = Map.groupBy(rowsOf(BatchInwardJSON), ({ BillingID }) => BillingID === row.BillingID);
-    const divided = rowsOfBatches(context, state, row, batches.get(true) ?? []);
+    const own = batches.get(true) ?? [];
+    // Each price becomes a row.
+    refuseLong(context, own);
+    const divided = rowsOfBatches(context, state, row, own);
     const [BDDTO, ...BDCombo] = divided.rows;
     // The row itself, those that have come beside it, and the batches of all rows.
     return { BDDTO, BDCombo, BatchCombo: [...(batches.get(false) ?? []), ...divided.batches] };
