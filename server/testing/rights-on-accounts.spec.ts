@@ -19,8 +19,6 @@ test('a clerk with every right, whose role names one customer, learns nothing of
   // What he may know, he still learns.
   const isHis = (told: string) => told.endsWith(String(rates.Sale));
   const told = await learnedBy('clerk', [...wanted, rates.Sale]);
-  // Whoever asks for one of them by its id reads that it is not his.
-  const isRefused = (told: string) => /^(Get|Load|Fill|Save|Delete).*: Kurangani Stores$/.test(told);
-  expect(told.filter((one) => !isHis(one) && !isRefused(one))).toEqual([]);
+  expect(told.filter((one) => !isHis(one))).toEqual([]);
   expect(told).toContain(`ID_ButtonTradingHistory: ${rates.Sale}`);
 });

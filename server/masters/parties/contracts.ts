@@ -8,7 +8,7 @@ import { localTime } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { drop, refuseOvertaken } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
-import { demand } from '../business/rights.ts';
+import { demand, demandAccount } from '../business/rights.ts';
 import { mainAddress } from './addresses.ts';
 import { saveCharges } from './contract-charges.ts';
 
@@ -135,6 +135,8 @@ export function saveContract(context: Context, body: Data): void {
   demand(context, before ? 'CanEdit' : 'CanAdd', 'ContractMaster');
 
   const AccountID = caller.kind === 'Account' ? caller.id : number(told.AccountID);
+  if (caller.kind === 'User')
+    for (const id of [before?.AccountID, AccountID]) demandAccount(context, store.get('Account', id));
   const contract: Data = {
     ...before,
     ...only(fieldsFor(context), told),
@@ -180,6 +182,7 @@ export function deleteContract(context: Context, id: unknown): void {
   const { store, database } = context;
   demand(context, 'CanDelete', 'ContractMaster');
   const ContractID = number(id);
+  demandAccount(context, store.get('Account', store.get('Contract', ContractID)?.AccountID));
   const charges = store.list('ContractRecurrence').filter((charge) => charge.ContractID === ContractID);
   transaction(database, () => {
     const all = charges.map((charge) => charge.ContractRecurrenceID);

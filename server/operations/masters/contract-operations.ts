@@ -94,6 +94,7 @@ export const contractOperations: Record<string, Handler> = {
     demand(context, 'CanEdit', 'ContractMaster');
     const contract = context.store.get('Contract', IDFieldValue);
     if (!contract?.ParentContractID) throw new Refusal('Invalid Data.');
+    demandAccount(context, context.store.get('Account', contract.AccountID));
     context.store.put('Contract', { ...contract, ParentContractID: 0, Revision: number(contract.Revision) + 1 });
     return { Message: '' };
   },

@@ -84,7 +84,8 @@ export const searchOperations: Record<string, Handler> = {
   GetAccountDetailByAccountID: ({ AccountID }, context) => {
     const { store } = context;
     const account = store.get('Account', AccountID);
-    if (!account) return { AccountID: 0 };
+    // Of accounts that are not his, nobody learns so much as the name.
+    if (!account || !scopeOf(context).account(account)) return { AccountID: 0 };
     if (!seesParty(context, account)) return { AccountID, AccountName: account.AccountName };
     const address = mainAddress(account);
     const { Area, City, PostalCode, State, MobileNo, PhoneNo, EMail, ContactPerson } = address;
