@@ -4,6 +4,7 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import { masterFields } from '../../src/app/core/master-fields.ts';
+import { settingFields } from '../../src/app/core/setting-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { partOf } from '../basics/allowed-values.ts';
 import type { Handler, PersonKind } from '../basics/context.ts';
@@ -46,11 +47,11 @@ import { rowOperations } from './vouchers/voucher-rows.ts';
 import { storingOperations } from './vouchers/voucher-storing.ts';
 import { yearEndOperations } from './vouchers/year-end.ts';
 
-/** Whatever stores a master gets no more of a request than its form can say. */
+/** Whatever stores a master or a setting gets no more of a request than its form can say. */
 const byTheirForms = (all: Record<string, Handler>): Record<string, Handler> => ({
   ...all,
   ...Object.fromEntries(
-    Object.entries(masterFields).map(([path, shapes]): [string, Handler] => {
+    Object.entries({ ...masterFields, ...settingFields }).map(([path, shapes]): [string, Handler] => {
       const said = (body: Data): Data =>
         Object.fromEntries(
           Object.entries(shapes)

@@ -93,6 +93,37 @@ test.each(Object.entries(masterFields))('%s stores no forged field', async (save
   expect(forged.all()).toEqual([]);
 });
 
+test('settings store no forged field either', async () => {
+  const forged = (record: Data, ...texts: string[]): Data => ({
+    ...record,
+    ...Object.fromEntries(texts.map((field) => [field, strange])),
+    Forged: strange,
+  });
+  const setup = await ask('FillCompanySetup', {});
+  const hours: Data[] = await ask('FillBusinessHoursDetails', { IDFieldValue: 1 });
+  const { VTLocTable } = await ask('FillVoucherTypeLocations', { IDFieldValue: 10_001 });
+  const format = { VoucherTypeID: 1, LocationCompanyID: 1, PrintFormatName: 'Forged by a clerk' };
+  const cheque = { VouType: 'Receipt', AccountName: 'Anbu', Amount: 5, VouDate: '2020-01-05' };
+  const saves: [string, Data][] = [
+    ['SaveGSTSetup', { CSDTO: forged(setup, 'Tax1Caption') }],
+    ['SaveBusinessHours', { STList: hours.map((day) => forged(day)) }],
+    [
+      'SaveVoucherTypeLocations',
+      { VTLocDTO: forged(VTLocTable, 'FooterMessage'), VTPrefixSuffixList: [forged({ Prefix: 'A' }, 'Suffix')] },
+    ],
+    ['SaveVoucherTypePrints', { VTPDTO: forged(format, 'PrintTitle') }],
+    ['SavePendingBankEntries', { AccountID: 9, EntryList: [forged(cheque, 'ChequeNo')] }],
+  ];
+  for (const [save, body] of saves) {
+    const reply = await ask(save, body);
+    expect(reply.Message ?? reply, save).toBe('');
+  }
+  const stored = book.database.prepare(
+    "SELECT data FROM records WHERE instr(data, 'toString') OR instr(data, '\"Forged\"')",
+  );
+  expect(stored.all()).toEqual([]);
+});
+
 test('a text that is none, in an older book, stops no report', async () => {
   const account = book.store.get('Account', 103)!;
   book.store.put('Account', { ...account, Addresses: [{ ...account.Addresses[0], MobileNo: strange, City: strange }] });

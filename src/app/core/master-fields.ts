@@ -11,7 +11,7 @@ export interface Shape {
   readonly [field: string]: Sort | Shape;
 }
 
-const record = (sorts: Partial<Record<Sort, string>>, parts: Shape = {}): Shape => ({
+export const record = (sorts: Partial<Record<Sort, string>>, parts: Shape = {}): Shape => ({
   ...Object.fromEntries(
     Object.entries({ ...sorts, number: `Revision ${sorts.number ?? ''}` }).flatMap(([sort, fields]) =>
       fields
@@ -97,7 +97,7 @@ const entry = record({
 });
 
 /** A class and its rates are stored together, and known by a text of both. */
-const together = { Revision: 'text' } as const;
+export const together = { Revision: 'text' } as const;
 const gstRate = record(
   {
     text: 'GSTClassName SalesAccountName PurchaseAccountName IGSTSalesAccountName IGSTPurchaseAccountName',
