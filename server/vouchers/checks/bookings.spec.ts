@@ -56,9 +56,14 @@ test('an hour is booked once, and is free again when its order goes', async () =
   const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(Transaction.VouID)!;
   expect((await order(arun, '10:00', 'Counter Sale', { RefBillingID: BillingID })).Message).toBe('');
 
-  const { VouID } = (await order(arun, '15:00')).Transaction;
-  await ask('CancelVoucher', { VouID });
-  expect(await free(arun)).toContain('15:00');
+  // The hours before and after it are free.
+  for (const time of ['09:00', '11:00']) {
+    const next = await order(arun, time);
+    expect(next.Message).toBe('');
+    expect(await free(arun)).not.toContain(time);
+    await ask('CancelVoucher', { VouID: next.Transaction.VouID });
+    expect(await free(arun)).toContain(time);
+  }
 });
 
 test.each([

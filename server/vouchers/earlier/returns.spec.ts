@@ -92,13 +92,18 @@ test.each([
 });
 
 test('goods that customers bring back without their bill cost what was paid for them, or less', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  const settings = store.get('VoucherSettings', VoucherTypeID);
+  store.put('VoucherSettings', { ...settings, VoucherTypeID, FreeQtyRequired: true });
   const { Rate: today } = (await type('GST Invoice', 104, { goods: [[5, 1]] })).BDList[0];
   const comesBack = async () => (await type('Sales Return', 104, { goods: [[5, 1]] })).BDList[0].Rate;
-  for (const [sold, worth] of [
-    [today * 0.8, today * 0.8],
-    [today * 1.2, today],
+  for (const [sold, worth, Free] of [
+    [today * 0.8, today * 0.8, 0],
+    [today * 1.2, today, 0],
+    // With one of them free, two have cost half of it each.
+    [today, today / 2, 1],
   ]) {
-    await save('GST Invoice', 104, { goods: [[5, 1, { Rate: sold }]] });
+    await save('GST Invoice', 104, { goods: [[5, 1, { Rate: sold, Free }]] });
     expect(await comesBack()).toBeCloseTo(worth, 2);
   }
 });

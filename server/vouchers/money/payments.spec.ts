@@ -114,6 +114,13 @@ test('money goes to the account of its mode with the charge on top, and credit s
   expect(sides).toEqual([510, 350, -10, null]);
 });
 
+test('a card costs who buys, and nobody who gets his money back', async () => {
+  const card = await mode('Debit Card', 'Card', { ServiceCharge: 2 });
+  const charged = async (series: string) =>
+    (await offer(await bill(series))).find((row: Data) => row.ModeOfPaymentID === card).SCRate;
+  expect([await charged('GST Invoice'), await charged('Sales Return')]).toEqual([2, 0]);
+});
+
 test('the till keeps what is due, and only cash is given back', async () => {
   const state = { ...(await bill('Counter Sale')), IsPOSMode: true };
   const { ModeOfPaymentID: cash } = store.find('ModeOfPayment', 'Cash')!;

@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, database, goOn, open, stop, store, type } = await startClerk();
@@ -124,7 +125,7 @@ test('an order of goods that are priced in their batches alone has the price of 
   const ordered = async () => (await type('Sales Order', customer, { goods: [[syrup, 5]] })).BDList[0];
   for (const batch of [
     { BatchName: 'Y1', Expiry: '2099-12-31', SalesRate: 82, MRP: 95 },
-    { BatchName: 'Y2', Expiry: '2098-12-31', SalesRate: 75, MRP: 90 },
+    { BatchName: 'Y2', Expiry: today(), SalesRate: 75, MRP: 90 },
     { BatchName: 'Y3', Expiry: '2020-12-31', SalesRate: 60 },
   ])
     await save(await choose(await begin('Purchase', vendor, syrup), { ...batch, Qty: 5, PurchaseRate: 50 }));
