@@ -50,6 +50,7 @@ const floors = [
   ['seed'],
   ['books.ts'],
   ['web'],
+  ['testing', 'main.ts'],
 ];
 const floorOf = (file: string): number => {
   const way = relative(join(root, 'server'), file);
@@ -61,6 +62,19 @@ const climbs = (file: string, target: string): boolean =>
   floorOf(file) >= 0 &&
   dirname(file) !== dirname(target) &&
   floorOf(target) >= floorOf(file);
+
+const importsOf = (file: string): string[] =>
+  [...readFileSync(file, 'utf8').matchAll(/^(?:import|export) [^;]*?from '(\.[^']+)'/gm)].map(([, source = '']) =>
+    join(dirname(file), source),
+  );
+
+/** Whether a file leads to another one through files of its folder. Circles can't be larger: folders stand on each other. */
+function leadsTo(file: string, end: string, seen = new Set<string>()): boolean {
+  if (file === end) return true;
+  if (seen.has(file) || dirname(file) !== dirname(end)) return false;
+  seen.add(file);
+  return importsOf(file).some((next) => leadsTo(next, end, seen));
+}
 
 /** Answers the framework package that a file brings along, itself or through the files it imports. */
 function framework(file: string, seen = new Set<string>()): string | undefined {
@@ -88,6 +102,8 @@ function problem(file: string, source: string, kind: 'value' | 'type' | 'lazy'):
     return 'A step keeps its own rules: what it calls here may do something else next month.';
   if (within('server', file) && within('server', target) && climbs(file, target))
     return 'Folders of the server stand on each other: see `floors` in scripts/import-directions.ts.';
+  if (within('server', file) && leadsTo(target, file))
+    return 'These files need each other. Move what both use to a file below them, types too.';
   if (within('server', file))
     return within('src', target) && kind !== 'type' && framework(target)
       ? 'The server may use only files that bring no framework along.'

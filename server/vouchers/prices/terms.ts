@@ -11,8 +11,8 @@ import { taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Sides } from '../record/voucher.ts';
-import { type Settings, settingsOf, sidesOf } from '../record/written-with.ts';
+import type { Settings, Sides } from '../record/voucher.ts';
+import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { price, type Terms } from './price-of-a-row.ts';
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */

@@ -8,8 +8,8 @@ import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { kindIn } from './series.ts';
-import type { Voucher } from './voucher.ts';
-import { type Settings, settingsOf } from './written-with.ts';
+import type { Settings, Voucher } from './voucher.ts';
+import { settingsOf } from './written-with.ts';
 
 /*
  * A voucher can be written in another currency than the company's. People type and read it in that one; ledgers, bills,

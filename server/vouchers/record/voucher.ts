@@ -1,9 +1,8 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import type { DefaultLedgers } from '../../masters/business/settings.ts';
+import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
 import type { Party, PartyKind } from '../../masters/parties/gst-party.ts';
-import type { Settings } from './written-with.ts';
 
 /** Both sides of a voucher as GST sees them. */
 export interface Sides extends Party {
@@ -12,6 +11,18 @@ export interface Sides extends Party {
   OwnGSTNo: string;
   /** They are those of before, and papers name both sides as they did. */
   areKept?: boolean;
+}
+
+/** The settings by which a voucher is written, as far as its money follows from them. */
+export interface Settings {
+  /** Those of its series. */
+  series: ReturnType<typeof voucherSettings>;
+  /** The charges that can stand at its foot. */
+  Expenses: Data[];
+  /** Where taxes and roundings go. */
+  Ledgers: DefaultLedgers;
+  /** Charges go to the ledgers of the goods. */
+  ChargesToGoods: boolean;
 }
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */

@@ -5,10 +5,10 @@ import type { Context, Place } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
-import { type DefaultLedgers, defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
+import { defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { kindIn } from './series.ts';
-import type { Sides, Voucher } from './voucher.ts';
+import type { Settings, Sides, Voucher } from './voucher.ts';
 
 /*
  * A voucher keeps what it was written with. Whoever corrects it may sit elsewhere, and the business may have changed its rules
@@ -68,18 +68,6 @@ function billBehind({ database }: Context, { ReturnOf }: Data, rows: readonly Da
   const source =
     named && database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(number(named.RefBillingID));
   return number(source?.VouID) || number(ReturnOf);
-}
-
-/** The settings by which a voucher is written, as far as its money follows from them. */
-export interface Settings {
-  /** Those of its series. */
-  series: ReturnType<typeof voucherSettings>;
-  /** The charges that can stand at its foot. */
-  Expenses: Data[];
-  /** Where taxes and roundings go. */
-  Ledgers: DefaultLedgers;
-  /** Charges go to the ledgers of the goods. */
-  ChargesToGoods: boolean;
 }
 
 /**
