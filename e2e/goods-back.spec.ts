@@ -1,5 +1,5 @@
 import { expect, test } from './journey.ts';
-import { find, items, payments, scan } from './voucher.ts';
+import { find, findParty, items, payments, scan, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -33,4 +33,49 @@ test('goods that come back to the counter name their bill, whatever way they com
   await page.getByRole('button', { name: 'Save' }).click();
   // One was paid at half its price.
   await expect(payments(page).getByLabel('Refund')).toHaveValue('127.00');
+});
+
+test('goods that are typed into a return come from their bill', async ({ page, user }) => {
+  const lines = page.getByRole('dialog', { name: 'Pending Details' });
+  const socket = items(page).getByRole('row', { name: /Socket/ });
+  const begins = async (voucher: string) => {
+    await user.opens(`/vouchers/${voucher}`);
+    await findParty(page, 'mullai');
+  };
+  for (const discount of ['10', '50']) {
+    await begins('saleInvoice');
+    await user.enters(items(page));
+    await typeRow(page, 'modular socket', '2', discount);
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  }
+
+  // Whoever closes the list and types the article is asked from which bill it comes.
+  await begins('sales_return');
+  await expect(lines).toContainText('Socket');
+  await user.press('Escape');
+  await user.enters(items(page));
+  await find(page, 'modular socket');
+  await expect(lines.getByRole('row', { name: /Socket/ })).toHaveCount(2);
+  await page.keyboard.type('2', { delay: 40 });
+  await user.press('F10');
+  await expect(socket).toContainText('144.00');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  // One bill is left, and nobody is asked.
+  await begins('sales_return');
+  await expect(lines.getByRole('row', { name: /Socket/ })).toHaveCount(1);
+  await user.press('Escape');
+  await user.enters(items(page));
+  await find(page, 'modular socket');
+  await page.keyboard.type('2', { delay: 80 });
+  await user.press('Enter');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await begins('sales_return');
+  await user.enters(items(page));
+  await find(page, 'modular socket');
+  await expect(page.getByText(/has bought have come back/)).toBeVisible();
 });

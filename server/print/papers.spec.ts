@@ -175,11 +175,10 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     'what goes back to a supplier',
     async () => {
       const bill = await save('Purchase', { AccountID: vendor, DocNo: 'KS-1907' }, { goods: [[1, 10]] });
-      const id = await save('Purchase Return', { AccountID: vendor }, { goods: [[1, 4]] });
-      database
-        .prepare('UPDATE items SET RefBillingID = (SELECT BillingID FROM items WHERE VouID = ?) WHERE VouID = ?')
-        .run(bill, id);
-      return id;
+      const { RefBillingID } = database
+        .prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?')
+        .get(bill)!;
+      return save('Purchase Return', { AccountID: vendor }, { goods: [[1, 4, 0, { RefBillingID }]] });
     },
     ['DEBIT NOTE', 'Against invoice KS-1907 of'],
     ['PUR-'],

@@ -30,6 +30,19 @@ export const adjustWith =
     return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
   };
 
+/** Says from which lines so many pieces go back, the newest first. */
+function linesFor(lines: readonly Data[] = [], quantity: number, { BatchID }: BDDTO = {}): Data[] {
+  let left = quantity;
+  return lines
+    .filter((line) => !BatchID || !line.BatchID || line.BatchID === BatchID)
+    .map((line) => {
+      const ImportQty = Math.min(left, line.Pending);
+      left -= ImportQty;
+      return { ...line, ImportQty };
+    })
+    .filter(({ ImportQty }) => ImportQty > 0);
+}
+
 /** A server with new books, and somebody who types vouchers there as a screen does. */
 export async function startClerk() {
   const server = await startTestServer();
@@ -50,7 +63,16 @@ export async function startClerk() {
     const BDList: Data[] = [];
     for (const [ProductID, Qty, more] of goods) {
       const row = { SNo: BDList.length + 1, ProductID };
-      const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state }, who);
+      const filling = { BDJSON: JSON.stringify([row]), VVDTO: state, BDListJSON: JSON.stringify(BDList) };
+      const { BDDTO, VVDTO: filled } = await ask('FillVoucherProductDetails', filling, who);
+      const lines = more?.RefBillingID ? [] : linesFor(filled.SoldLines, Qty, more);
+      if (lines.length) {
+        const asked = { VVDTO: state, ListOfRData: lines, BDJSON: JSON.stringify(BDList) };
+        const taken = await ask('PendingItemsValidateAndProceed', asked, who);
+        state = taken.VVDTO;
+        BDList.splice(0, BDList.length, ...taken.BDCombo);
+        continue;
+      }
       const BDJSON = JSON.stringify([{ ...row, ...BDDTO, Qty, ...more }]);
       const reply = await ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: 1 }, who);
       BDList.push({ ...row, ...BDDTO, Qty, ...more, ...reply.BDDTO });

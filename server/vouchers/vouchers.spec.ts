@@ -11,11 +11,16 @@ const { ask, database, one, open, openBills, owed, save, stock, store, type, sto
 afterAll(stop);
 
 describe('whatever is saved, edited, cancelled and deleted', () => {
+  // Who has bought nothing here brings back whatever he likes: no bill says how many there are.
+  const stranger = (AccountName: string, like: number): number =>
+    store.put('Account', { ...store.get('Account', like), AccountID: 0, AccountName }).AccountID;
+  const [returner, returnedTo] = [stranger('Brings back', 102), stranger('Takes back', 201)];
+  const parties = [102, 201, returner, returnedTo];
   const effects: Record<string, { stock: 1 | -1 | 0; owed: 1 | -1 | 0; party: number }> = {
     'GST Invoice': { stock: -1, owed: 1, party: 102 },
-    'Sales Return': { stock: 1, owed: -1, party: 102 },
+    'Sales Return': { stock: 1, owed: -1, party: returner },
     Purchase: { stock: 1, owed: -1, party: 201 },
-    'Purchase Return': { stock: -1, owed: 1, party: 201 },
+    'Purchase Return': { stock: -1, owed: 1, party: returnedTo },
     'Delivery Note': { stock: -1, owed: 0, party: 102 },
     'Sales Order': { stock: 0, owed: 0, party: 102 },
     Receipt: { stock: 0, owed: -1, party: 102 },
@@ -25,7 +30,7 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
 
   test.each([1, 2, 3])('the books balance, and stock and debts are what the vouchers say: run %i', async (seed) => {
     const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
-    const before = { stock: products.map(stock), owed: [102, 201].map(owed) };
+    const before = { stock: products.map(stock), owed: parties.map(owed) };
     const alive = new Map<number, { series: string; product: number; quantity: number }>();
     const amountOf = (id: number) => one(`SELECT Amount FROM vouchers WHERE VouID = ${id}`);
 
@@ -71,13 +76,13 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
           ]),
         ),
       );
-      expect([102, 201].map(owed)).toEqual(
-        [102, 201].map((own, at) =>
+      expect(parties.map(owed)).toEqual(
+        parties.map((own, at) =>
           sum([before.owed[at], ...told.filter(({ party }) => party === own).map((line) => line.owed * line.amount)]),
         ),
       );
-      // Both parties' bills are followed one by one: together they are the balance.
-      expect([102, 201].map(openBills)).toEqual([102, 201].map(owed));
+      // The bills of all parties are followed one by one: together they are the balance.
+      expect(parties.map(openBills)).toEqual(parties.map(owed));
       expect(one('SELECT round(sum(Debit - Credit), 2) FROM postings')).toBe(0);
     }
     expect(new Set(await stockValues()).size).toBe(1);

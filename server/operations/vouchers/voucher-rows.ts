@@ -1,3 +1,4 @@
+import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
@@ -9,6 +10,7 @@ import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
 import { takenOf } from '../../vouchers/earlier/open-lines.ts';
 import { fieldOf } from '../../vouchers/form/columns-and-fields.ts';
 import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
+import { linesBack } from '../../vouchers/form/goods-back.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { withMargin } from '../../vouchers/prices/margins.ts';
@@ -17,7 +19,7 @@ import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/terms.ts';
-import { dateOf, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
+import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
@@ -69,9 +71,11 @@ export const rowOperations: Record<string, Handler> = {
   GetPDTO: ({ ProductID, TDTO }, context) =>
     context.store.get('Product', ProductID) ? productOf(context, ProductID, dateOf({ TDTO })) : { ProductID: 0 },
 
-  FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
+  FillVoucherProductDetails: ({ BDJSON, VVDTO, BDListJSON }, context) => {
     const [row] = rowsOf(BDJSON);
     refuseStopped(context.store.get('Product', row.ProductID) ?? {});
+    const back = isReturn(kindIn(context, VVDTO)) && linesBack(context, VVDTO, row, filled(rowsOf(BDListJSON)));
+    const state = { ...VVDTO, ...back };
     const fresh = {
       ...productRow(context, state, row.ProductID, { BatchID: row.CountedBatchID }),
       BillingID: row.BillingID || billingID(context),

@@ -380,7 +380,7 @@ test('a batch that was sold meanwhile is taken back only by somebody who means i
 
 test.each([
   ['Stock Transfer', 0, 2],
-  ['Sales Return', 104, 1],
+  ['Sales Return', 105, 1],
 ])('a %s, too, whose goods were sold from where it brought them', async (series, party, warehouse) => {
   const last = () => Number(database.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
   const lot = { ProductID, BatchName: `T-${series}`, PurchaseRate: 10, QueryWarehouseID: 1 };

@@ -47,11 +47,13 @@ async function save(bill: Bill, before: Data = {}): Promise<Data> {
   const row = { SNo: 1, ProductID: lamp.ProductID, Qty: bill.lamps ?? 10 };
   const stopped = store.get('Product', lamp.ProductID)!;
   store.put('Product', lamp);
-  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  const reply = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  const { BDDTO } = reply;
+  const RefBillingID = reply.VVDTO.SoldLines?.[0]?.BillingID;
   store.put('Product', stopped);
   const Amount = Math.round(BDDTO.NetAmount);
   const TDTO = { ...state.TDTO, ...before, Amount };
-  return ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList: [{ ...row, ...BDDTO }] });
+  return ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList: [{ ...row, ...BDDTO, RefBillingID }] });
 }
 
 test.each<[action: string, detail: Data, bill: Bill, atChoice: string, atSave: string]>([

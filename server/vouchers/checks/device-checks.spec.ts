@@ -89,7 +89,7 @@ test('a ring that lies in stock was not sold, and comes back no second time', as
   };
   const there = '"R-17" of "Ring" lies in stock: it was not sold.';
   expect([await sell(-1), await sell(-1, { BatchID: -1 })]).toEqual([there, 'Choose the batch of "Ring".']);
-  expect([await sell(1), await sell(-1)]).toEqual(['', expect.stringMatching(/^"Ring" was sold by the bill/)]);
+  expect([await sell(1), await sell(-1)]).toEqual(['', expect.stringMatching(/^"Ring" stands on Sale/)]);
   const { RefBillingID } = database
     .prepare('SELECT max(BillingID) AS RefBillingID FROM items WHERE ProductID = ?')
     .get(ProductID)!;

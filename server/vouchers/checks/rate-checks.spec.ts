@@ -256,7 +256,8 @@ test('goods that come back without their bill stand among the references that ar
     ],
     who: 'clerk',
   });
-  const unnamed = await save('Sales Return', customer, { goods: [[bulb, 1]] });
+  const { AccountID: stranger } = store.put('Account', { AccountName: 'Bought elsewhere', GroupID: 22 });
+  const unnamed = await save('Sales Return', stranger, { goods: [[bulb, 1]] });
   const { BillingID } = await rowOf(await save('GST Invoice', customer, { goods: [[bulb, 1]] }));
   const named = await save('Sales Return', customer, { goods: [[bulb, 1, { RefBillingID: BillingID }]] });
   const RptDTO = { RegisterType: 'Unadjusted Voucher References', FromDate: today(), ToDate: today() };

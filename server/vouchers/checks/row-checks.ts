@@ -33,6 +33,10 @@ export function checkGoodsBack(
   const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
   if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
+  const saved = rowsBefore(before);
+  for (const row of items.filter((own) => isReturn(kind) || isBack(own)))
+    if (!number(row.RefBillingID) && saved.get(row.BillingID)?.ProductID !== row.ProductID)
+      refuseUnnamed(context, kind, AccountID, row);
   if (!items.some(isBack)) return;
   // Goods would else be sold at what was paid for them some day.
   const odd = items.find((row) => isBack(row) && number(row.Qty) > 0);
@@ -41,19 +45,16 @@ export function checkGoodsBack(
   if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
   if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
-  const saved = rowsBefore(before);
-  for (const row of items.filter(isBack))
-    if (!number(row.RefBillingID) && !saved.has(row.BillingID)) refuseUnnamed(context, kind, AccountID, row);
 }
 
-/** What somebody has bought here comes back from its bill. He would else be paid for it once more, or at another price. */
+/** What somebody has bought here, or a supplier has sent, goes back from its bill. He would else be paid for it once more, or at another price. */
 function refuseUnnamed(context: Context, kind: VoucherKind, party: number, { ProductID, BatchID, ProductName }: BDDTO) {
   const [line] = soldLines(context, kind, party, { ProductID, BatchID });
   if (line)
     throw new Refusal(
-      `"${ProductName}" was sold by the bill ${line.FullNo}. Delete the row and take it back anew: it then comes from its bill.`,
+      `"${ProductName}" stands on ${line.VoucherType} ${line.FullNo}. Delete the row and take it back anew: it then comes from there.`,
     );
-  const problem = whyNothingIsOut(context, party, { ProductID, BatchID });
+  const problem = whyNothingIsOut(context, kind, party, { ProductID, BatchID });
   if (problem) throw new Refusal(problem);
 }
 

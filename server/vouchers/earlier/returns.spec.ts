@@ -60,23 +60,27 @@ test.each([
   expect(Math.abs(owed(AccountID))).toBeLessThanOrEqual(1);
 });
 
-test('what was paid goes back also beside a row that is typed, on the terms of the party', async () => {
+test('what was paid goes back also beside goods that were never billed, on the terms of the party', async () => {
   const terms = { AccountID: 0, AccountName: 'Both', Detail: { CDRate: 5 } };
   const { AccountID } = store.put('Account', { ...store.get('Account', 103), ...terms });
   const { VVDTO: bill } = await type('GST Invoice', AccountID, { goods });
+  const unbilled: Goods[] = [[2, 10]];
+  const { VVDTO: other } = await type('GST Invoice', AccountID, { goods: unbilled });
   await save('GST Invoice', AccountID, { goods });
-  const { VVDTO } = await returned('Sales Return', AccountID, goods);
-  expect(VVDTO.TDTO.Amount).toBeCloseTo(2 * bill.TDTO.Amount, -1);
+  const { VVDTO } = await returned('Sales Return', AccountID, unbilled);
+  expect(VVDTO.TDTO.Amount).toBeCloseTo(bill.TDTO.Amount + other.TDTO.Amount, -1);
 });
 
-test('goods that go back to a supplier without their bill cost what he was paid for them', async () => {
-  await save('Purchase', 201, { goods: [[1, 10, { Rate: 50, DiscountRate: 10 }]] });
-  await save('Purchase', 202, { goods: [[1, 10, { Rate: 60 }]] });
-  await save('Purchase', 203, { goods: [[1, 4000, { Rate: 1.215 }]] });
-  const claimed = [201, 203].map(
-    async (supplier) => (await type('Purchase Return', supplier, { goods })).BDList[0].Rate,
-  );
-  expect(await Promise.all(claimed)).toEqual([45, 1.215]);
+test('goods that are typed into a return are worth what was paid for them', async () => {
+  const supplier = async (Rate: number, pieces: number, DiscountRate = 0): Promise<number> => {
+    const AccountName = `Asks ${Rate}`;
+    const { AccountID } = store.put('Account', { ...store.get('Account', 201), AccountID: 0, AccountName });
+    await save('Purchase', AccountID, { goods: [[1, pieces, { Rate, DiscountRate }]] });
+    return AccountID;
+  };
+  const suppliers = [await supplier(50, 20, 10), await supplier(1.215, 4000)];
+  const claimed = suppliers.map(async (party) => (await type('Purchase Return', party, { goods })).BDList[0]);
+  expect((await Promise.all(claimed)).map(({ TaxableAmount }) => TaxableAmount)).toEqual([450, 12.15]);
 });
 
 test.each([
@@ -89,23 +93,6 @@ test.each([
   await save('Purchase', 201, { goods: bought, details: { Taxation: there } });
   const claimed = await type('Purchase Return', 201, { goods: [[5, 10]], details: { Taxation: here } });
   expect(claimed.BDList[0].NetAmount).toBe(BDList[0].NetAmount);
-});
-
-test('goods that customers bring back without their bill cost what was paid for them, or less', async () => {
-  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
-  const settings = store.get('VoucherSettings', VoucherTypeID);
-  store.put('VoucherSettings', { ...settings, VoucherTypeID, FreeQtyRequired: true });
-  const { Rate: today } = (await type('GST Invoice', 104, { goods: [[5, 1]] })).BDList[0];
-  const comesBack = async () => (await type('Sales Return', 104, { goods: [[5, 1]] })).BDList[0].Rate;
-  for (const [sold, worth, Free] of [
-    [today * 0.8, today * 0.8, 0],
-    [today * 1.2, today, 0],
-    // With one of them free, two have cost half of it each.
-    [today, today / 2, 1],
-  ]) {
-    await save('GST Invoice', 104, { goods: [[5, 1, { Rate: sold, Free }]] });
-    expect(await comesBack()).toBeCloseTo(worth, 2);
-  }
 });
 
 test('goods that come back without their bill are worth no more than its foot had left of them', async () => {

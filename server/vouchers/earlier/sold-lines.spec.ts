@@ -141,7 +141,7 @@ test('a stranger gets what a stranger has paid, and the price of today for what 
   await save('Counter Sale', 0, { goods: [[ProductID, 1, { Rate: 20 }]] });
   const back = await scanBack(0, code, (lines) => [{ ...lines.find(({ Rate }) => Rate === 100)!, ImportQty: 1 }]);
   expect([back.lines.length, back.rows[0].Rate]).toEqual([2, 100]);
-  expect((await payBack(unknown)).Message).toMatch(/was sold by the bill/);
+  expect((await payBack(unknown)).Message).toMatch(/stands on Sale/);
 
   // What left with a note has been paid by nobody.
   const noted = fresh();

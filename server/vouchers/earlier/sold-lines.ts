@@ -84,11 +84,17 @@ const isLeft = ({ database }: Context, BillingID: number, BatchID: number, excep
   partsLeft(database, BillingID, except).some((part) => part.BatchID === BatchID && part.pieces > 0);
 
 /** Whether a party has bought some goods in this time at all, also if all of them are back. */
-export const hasBought = (context: Context, party: unknown, { ProductID, BatchID }: SoldGoods): boolean =>
+export const hasBought = (
+  context: Context,
+  kind: VoucherKind,
+  party: unknown,
+  { ProductID, BatchID }: SoldGoods,
+): boolean =>
   !!context.database
     .prepare(
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
-       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND VoucherType = 'Sale' AND Qty > 0 AND NOT IsCancelled
+       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
+         AND VoucherType IN (${sources(kind).map((type) => `'${type}'`)})
          AND VouDate >= ? AND (? <= 0 OR EXISTS (
            SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND BatchID = ?))
        LIMIT 1`,

@@ -16,7 +16,7 @@ import { piecesOf } from '../record/sums-of-rows.ts';
 import { usualSource } from '../stock/warehouses-of-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
-import { sourceOf, takesBack, withBack } from './goods-back.ts';
+import { sourceOf, takesBack, unknownHere, withBack } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
@@ -77,7 +77,7 @@ function withUnknown(context: Context, state: Data, bill: Bill, product: Data, b
   const line = lineFor(context, state, bill.rows, row, batch);
   const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(state) };
   const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
-  const told = `No bill here has sold "${product.ProductName}" to this customer. It comes back at the price of today.`;
+  const told = unknownHere(context, product.ProductID);
   return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID, told };
 }
 

@@ -77,23 +77,53 @@ export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: 
     });
     return { lines: numbered(choices.map(told)) };
   }
-  const problem = whyNothingIsOut(context, party, goods);
+  const problem = whyNothingIsOut(context, kindIn(context, state), party, goods);
   return problem ? { problem } : { unknown: true };
 }
 
+/**
+ * From which lines goods can come that somebody types into a return, and what he shall know where there are none. He takes them as if
+ * he had chosen them from the list that is offered with the party.
+ */
+export function linesBack(context: Context, state: Data, row: BDDTO, rows: readonly BDDTO[]): Data {
+  const { ProductID } = row;
+  const others = rows.filter(({ BillingID }) => !number(BillingID) || BillingID !== row.BillingID);
+  if (!number(state.AMDto?.AccountID) || number(row.RefBillingID)) return { SoldLines: [], POSAlertMessage: '' };
+  const source = sourceOf(context, state, { ProductID }, others);
+  if ('problem' in source) throw new Refusal(source.problem);
+  if ('lines' in source) return { SoldLines: source.lines, POSAlertMessage: '' };
+  if ('unknown' in source) return { SoldLines: [], POSAlertMessage: unknownHere(context, ProductID) };
+  const { line, ...part } = source.choice;
+  const told = toldLine(context, line, part, currencyOf(context.store, state.TDTO));
+  return { SoldLines: numbered([told]), POSAlertMessage: '' };
+}
+
+/** What holds for goods that no bill tells of. */
+export const unknownHere = ({ store }: Context, ProductID: unknown): string =>
+  `No bill here tells of "${store.get('Product', ProductID)?.ProductName}" with this account. The price of today holds.`;
+
 /** Why goods cannot come back that nobody has out; undefined where they were never sold here, and nobody knows their price. */
-export function whyNothingIsOut(context: Context, party: number, goods: SoldGoods): string | undefined {
+export function whyNothingIsOut(
+  context: Context,
+  kind: VoucherKind,
+  party: number,
+  goods: SoldGoods,
+): string | undefined {
   const { store } = context;
   const isStranger = party === defaultLedgers(store).Cash;
   const { ProductID, BatchID } = goods;
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
   const name = `"${store.get('Product', ProductID)?.ProductName}"${batch}`;
-  const noted = isStranger
-    ? undefined
-    : linesToBill(context, ['Sale Challan'], party).find((line) => line.ProductID === ProductID);
+  const isRefund = kind.trade === 'sells' && kind.ledger;
+  const noted =
+    isStranger || !isRefund
+      ? undefined
+      : linesToBill(context, ['Sale Challan'], party).find((line) => line.ProductID === ProductID);
   if (noted)
     return `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`;
-  if (!hasBought(context, party, goods)) return undefined;
+  if (!hasBought(context, kind, party, goods)) return undefined;
+  if (kind.trade === 'buys')
+    return `All ${name} that "${store.get('Account', party)?.AccountName}" has sent have gone back.`;
   return isStranger
     ? `All ${name} that were sold without a name have come back. Choose the customer who bought it.`
     : `All ${name} that "${store.get('Account', party)?.AccountName}" has bought have come back.`;

@@ -11,7 +11,6 @@ import { unitNames } from '../../masters/goods/units.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine } from '../earlier/open-lines.ts';
-import { keptOf } from '../prices/last-paid.ts';
 import { withPrices } from '../prices/list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
@@ -132,6 +131,10 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
     }),
   };
 }
+
+/** What discounts on the whole bill leave of each of its rows. */
+const keptOf = ({ CDRate, SPDRate }: Data = {}): number =>
+  (1 - number(CDRate) / 100) * (1 - number(SPDRate) / 100) || 1;
 
 /**
  * What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. The rate is

@@ -11,7 +11,7 @@ import { billingID } from '../record/stored-rows.ts';
 import { quantityOf, sum } from '../record/sums-of-rows.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { price } from './price-of-a-row.ts';
-import { pricesBeside, rateClaimed, rateFor } from './rates.ts';
+import { pricesBeside, rateFor } from './rates.ts';
 import { termsOf } from './terms.ts';
 
 /** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
@@ -89,10 +89,10 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   const isKept = (batch: Data) => (mayKeep && isOn(row.IsRateTyped)) || isNamedIn(row, batch);
   if (kind.trade === 'buys') {
     const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
-    const unit = { Conversion: number(row.Conversion) || 1 };
-    const rateOf = ({ BatchID, PurchaseRate }: Data) =>
-      rateClaimed(context, state, unit, { ProductID: row.ProductID, BatchID }) ?? roundTo(number(PurchaseRate), 4);
-    return (batch) => ({ ...asBefore, Rate: (isTold(batch) && rateOf(batch)) || asBefore.Rate });
+    return (batch) => ({
+      ...asBefore,
+      Rate: (isTold(batch) && roundTo(number(batch.PurchaseRate), 4)) || asBefore.Rate,
+    });
   }
   const product = context.store.get('Product', row.ProductID);
   if (!product) return () => asBefore;

@@ -1,5 +1,5 @@
 import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -13,11 +13,9 @@ import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { kindIn, seriesOf } from '../record/series.ts';
+import { seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
-import { boughtAt, refunded } from './last-paid.ts';
-import { buysOn, holds, partyOf, rowFor } from './list-of-a-voucher.ts';
-import { termsOf } from './terms.ts';
+import { buysOn, holds, rowFor } from './list-of-a-voucher.ts';
 
 /*
  * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the
@@ -65,40 +63,8 @@ export function pricesBeside(
   return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
 }
 
-/**
- * What one of a unit is worth that goes back to a supplier without his bill: what he was paid for it. The goods are a product or one
- * of its batches. Undefined where nobody was paid, and on all other vouchers.
- */
-export function rateClaimed(
-  context: Context,
-  state: Data,
-  { Conversion }: Pick<TradeUnit, 'Conversion'>,
-  { ProductID, BatchID }: Data,
-): number | undefined {
-  if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return undefined;
-  const paid = boughtAt(context, partyOf(state), ProductID, number(BatchID));
-  const { taxed, inclusive } = termsOf(context, state);
-  const product = productsAt(context, dateOf(state))(context.store.get('Product', ProductID)!);
-  const tax = taxed && inclusive ? taxFactor(product) : 1;
-  return paid && fromBooks(context.store, roundTo(paid * tax * Conversion, 4), currencyOf(context.store, state.TDTO));
-}
-
-/**
- * The rate of a row that nobody typed, and the price list that was asked for it. What customers bring back without its bill is
- * worth no more than it was sold for.
- */
+/** The rate of a row that nobody typed, and the price list that was asked for it. */
 export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
-  const today = rateToday(context, state, product, row);
-  const kind = kindIn(context, state);
-  if (kind.trade !== 'sells' || !isReturn(kind)) return today;
-  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
-  const { Conversion } = unitOf(context, product, row.UnitID, dateOf(state));
-  const { BatchID } = batchPricing(context.store, product, row) ?? {};
-  const back = { ProductID: product.ProductID, BatchID, GSTRate, Tax3Rate, Conversion, Rate: today.Rate };
-  return { ...today, Rate: refunded(context, state, back).Rate ?? today.Rate };
-}
-
-function rateToday(context: Context, state: Data, product: Data, row: Data): Data {
   const { store } = context;
   const unit = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = buysOn(context, state);
@@ -107,8 +73,6 @@ function rateToday(context: Context, state: Data, product: Data, row: Data): Dat
   const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(store, state.TDTO);
-  const claimed = rateClaimed(context, state, unit, batchPricing(store, product, row) ?? product);
-  if (claimed !== undefined) return { Rate: claimed, PricelistID, ...currency };
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))

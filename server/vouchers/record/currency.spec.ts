@@ -181,9 +181,14 @@ test('whole rupees are rupees: a bill in dollars keeps its cents', async () => {
 });
 
 test('a credit note in rupees pays its worth of a bill in dollars', async () => {
-  const back = await begin(local, 'Sales Return');
+  const { AccountID: buyer } = store.put('Account', {
+    ...store.get('Account', local),
+    AccountID: 0,
+    AccountName: 'Has bought elsewhere',
+  });
+  const back = await begin(buyer, 'Sales Return');
   const note = (await save(back, await choose(back, { Qty: 10, Rate: 83 }))).Transaction.VouID;
-  const state = await begin(local, 'GST Invoice', inDollars);
+  const state = await begin(buyer, 'GST Invoice', inDollars);
   state.BMDTO = { ...state.BMDTO, BillType: 'OTHERS' };
   const row = await choose(state, { Qty: 10, Rate: 1 });
   const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: note, Amount: 979.4 }];

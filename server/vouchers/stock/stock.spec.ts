@@ -1,6 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
-import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../../basics/time.ts';
@@ -309,6 +309,8 @@ it.each([7, 19])(
     const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
     const goods = [product(10), product(12), product(15)];
     const AMDto = store.list('Account').find(({ AccountName }) => /Rajes/.test(String(AccountName)))!;
+    // With whom nothing was traded before, any goods can go back.
+    const other = store.put('Account', { ...AMDto, AccountID: 0, AccountName: `Somebody else ${seed}` });
     /** What each voucher brought or took of each product. */
     const moved = new Map<number, number[]>();
     const left = (index: number, except = 0) =>
@@ -334,7 +336,13 @@ it.each([7, 19])(
         const Amount = rows[0].Qty * rows[0].Rate;
         Object.assign(rows[0], { Amount, TaxableAmount: Amount, NetAmount: Amount });
       } else for (let n = 1 + dice(3); n; n--) add(dice(2) * 2 - 1, {});
-      moved.set(await save(name, rows, { id, ...(trades.has(name) && { AMDto }) }), own);
+      moved.set(
+        await save(name, rows, {
+          id,
+          ...(trades.has(name) && { AMDto: isReturn(voucherKinds[name]) ? other : AMDto }),
+        }),
+        own,
+      );
       return name;
     };
     const written = new Map<number, KindName>();

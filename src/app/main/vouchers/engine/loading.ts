@@ -1,12 +1,13 @@
 import { isReturn, kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../core/records/masters.ts';
 import { fresh } from '../../../core/records/fresh.ts';
-import type { LedgerEntryDTO, TDTO } from '../../../core/records/voucher.ts';
+import type { BDDTO, LedgerEntryDTO, TDTO } from '../../../core/records/voucher.ts';
 import { AccountBalanceDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
+import type { PendingAnswer } from './questions.ts';
 import { isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -253,13 +254,28 @@ export class VoucherLoading {
     if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
   }
 
+  /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */
+  async pendingTaken(
+    lines: Data[],
+    rows: BDDTO[],
+    only?: Data,
+    isExpected = false,
+  ): Promise<PendingAnswer | undefined> {
+    const { form } = this;
+    const { VVDTO: state } = form;
+    const reply = only && (await form.ask(form.service.PendingItemsValidateAndProceed(state, [only], rows)));
+    const taken = only
+      ? reply && { rows: reply.BDCombo, batches: reply.BatchCombo, state: reply.VVDTO }
+      : await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows, isExpected });
+    if (taken) Object.assign(form.VVDTO, bare(taken.state));
+    return taken;
+  }
+
   /** Asks how much of some earlier lines comes into this voucher. Answers whether anything was decided. */
   async choosePending(lines: Data[], isExpected = false): Promise<boolean> {
     const { form } = this;
-    const { VVDTO: state, BDList: rows } = form;
-    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows, isExpected });
+    const taken = await this.pendingTaken(lines, form.BDList, undefined, isExpected);
     if (!taken) return false;
-    Object.assign(form.VVDTO, bare(taken.state));
     form.rows.replace(taken.rows);
     form.BatchList = [...form.BatchList, ...taken.batches];
     form.rows.changed();

@@ -1,6 +1,6 @@
 import type { AskOptions } from '../../../core/ask.ts';
 import { jewellers } from '../../../core/constants/vocabulary.ts';
-import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
@@ -39,6 +39,8 @@ export class VoucherRows {
   private readonly replay: LineReplay<BDDTO>;
   /** Changes whenever another voucher takes the screen; answers for an earlier one are dropped. */
   private document = {};
+  /** The earlier lines from which the goods of a row can come that it takes back, by its billing id. */
+  private readonly origins = new Map<number, Data[]>();
   /** Ends when no row asks for its batches any more. */
   private asking: Promise<void> = Promise.resolve();
 
@@ -103,7 +105,8 @@ export class VoucherRows {
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
     if (this.form.counter.takesBack(row)) return this.takeBack(row, product);
     const hold: Hold = { untilDialog: true };
-    const release = isDivided ? this.form.keys.hold(hold) : undefined;
+    // What is typed next is for the row as its bill has it.
+    const release = isDivided || isReturn(this.form.kind) ? this.form.keys.hold(hold) : undefined;
     await this.fill(row, product, hold).finally(release);
   }
 
@@ -116,6 +119,29 @@ export class VoucherRows {
     form.counter.take(product.ProductName ?? this.GetPDTO(ProductID).ProductName ?? '');
   }
 
+  /**
+   * Goods that go back come from the bill that names them, as if they had been chosen from the list that came with the party. Where
+   * several fit, the person says which; whoever does not leaves the row empty.
+   */
+  private async takeFromBill(row: BDDTO, lines: Data[]): Promise<void> {
+    const { form } = this;
+    const others = this.filled().filter((other) => bare(other) !== bare(row));
+    const typed = ZeroIfNull(row.Qty) || 1;
+    const only = lines.length === 1 ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
+    const taken = await form.loading.pendingTaken(lines, others, only);
+    const rows = taken?.rows.filter(({ BillingID }) => !others.some((other) => other.BillingID === BillingID)) ?? [];
+    const [first, ...more] = rows.map(bare);
+    this.replay.forget(row);
+    Object.assign(row, first ?? { ...this.make(), BillingID: row.BillingID }, { SNo: row.SNo });
+    if (taken) form.BatchList = [...form.BatchList, ...taken.batches];
+    form.stock.putBeside(
+      row,
+      more.map((other) => live(other)),
+    );
+    this.changed();
+    if (first) form.toRow(row, 'Qty');
+  }
+
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
     const { form, document } = this;
     const changed = !!row.ProductID && !isSameGoods(row, product);
@@ -124,6 +150,9 @@ export class VoucherRows {
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
+    const lines = this.origins.get(row.BillingID!) ?? [];
+    this.origins.delete(row.BillingID!);
+    if (lines.length) return this.takeFromBill(row, lines);
     if (row.EnableBatchPopup !== true) return;
     // Of many products that were chosen at once, each asks when the one before it has its answer.
     const asked = this.asking.then(async () => {
@@ -269,6 +298,8 @@ export class VoucherRows {
         VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
         form.VVDTO = VVDTO;
       }
+      this.origins.set(BDDTO.BillingID, VVDTO?.SoldLines ?? []);
+      if (VVDTO?.POSAlertMessage && isReturn(form.kind)) form.messages.notice(VVDTO.POSAlertMessage);
       if (PDTO) form.PDTOList = [...form.PDTOList.filter(({ ProductID }) => ProductID !== PDTO.ProductID), PDTO];
       return BDDTO;
     });

@@ -209,10 +209,15 @@ export class VoucherStock {
     Object.assign(row, asked, bare(reply.BDDTO));
     const others: BDDTO[] = reply.BDCombo.map((other: BDDTO) => live(other));
     for (const own of [row, ...others]) form.rows.weighAnew(own, before);
-    this.beside.set(bare(row), others);
-    this.joinOthers(row);
+    this.putBeside(row, others);
     form.totals.BillingSummary();
     return [row, ...others];
+  }
+
+  /** Further rows that have come with one. */
+  putBeside(row: BDDTO, others: BDDTO[]): void {
+    this.beside.set(bare(row), others);
+    this.joinOthers(row);
   }
 
   /** Rows that have come beside one stand behind it as soon as it belongs to the voucher: phones ask for the batches before. */
