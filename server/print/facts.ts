@@ -1,6 +1,6 @@
 import { stateCode } from '../../src/app/core/constants/states.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
-import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO, VTDTO, VTLocDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
@@ -32,7 +32,7 @@ export interface VoucherFacts {
   business: BusinessHead;
   party: PartyHead | undefined;
   /** Name and messages of the series at this place. */
-  series: Data;
+  series: VTDTO & VTLocDTO;
   rows: BDDTO[];
   amount: number;
   title: string;

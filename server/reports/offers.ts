@@ -2,6 +2,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { RegDTO } from '../../src/app/core/records/report-layout.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
+import type { Company } from '../../src/app/core/records/session.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { listOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
@@ -118,11 +119,11 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   };
 }
 
-const hasSeveralUnits = ({ EnableMultipleUnit, ShowPrimaryUnitInInventory }: Data): boolean =>
+const hasSeveralUnits = ({ EnableMultipleUnit, ShowPrimaryUnitInInventory }: Company): boolean =>
   isOn(EnableMultipleUnit) && !isOn(ShowPrimaryUnitInInventory);
 
 /** Options that say nothing as long as a business has none of what they are about. */
-const needed: [fields: string, has: (company: Data, context: Context, name: Screen) => unknown][] = [
+const needed: [fields: string, has: (company: Company, context: Context, name: Screen) => unknown][] = [
   ['ShowBatch SortByBatch', ({ HavingBatchProducts }) => isOn(HavingBatchProducts)],
   ['WithWarehouse', ({ EnableMultipleWarehouse }) => isOn(EnableMultipleWarehouse)],
   ['ShowDamageStock', (_, { store }) => damageWarehouses(store).length],

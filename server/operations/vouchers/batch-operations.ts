@@ -31,6 +31,7 @@ import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
 import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.ts';
 import { dateOf, refuseLong, rowsOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
+import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
@@ -162,7 +163,7 @@ export const batchOperations: Record<string, Handler> = {
     }));
     const VouID = number(state.TDTO?.VouID);
     if (takesOut(state, dialog)) {
-      refuseSeveral(context, chosen, batchesIn(VouID ? stored(context, VouID) : undefined));
+      refuseSeveral(context, chosen, batchesIn(VouID ? withItems(context, stored(context, VouID)) : undefined));
       checkStock(context, context.place, taken, VouID);
     }
     const BillingID = rows[0]?.BillingID;

@@ -66,7 +66,16 @@ function pass(context: Context, id: unknown, day: string): void {
     throw new Refusal(`${name} is not pending any more. Press Show again.`);
   if (cheque.VouDate > day) throw new Refusal(`${name} is not due yet.`);
   const { AccountID, ContraID, Amount, Discount, BankName, ChequeNo, Remarks } = TDTO;
-  const header = { AccountID, ContraID, Amount, Discount, BankName, ChequeNo, Remarks, ReferenceVouID: cheque.VouID };
+  const header: TDTO = {
+    AccountID,
+    ContraID,
+    Amount,
+    Discount,
+    BankName,
+    ChequeNo,
+    Remarks,
+    ReferenceVouID: cheque.VouID,
+  };
   try {
     write(context, cheque.kind.name === 'PDC Receipt' ? 'Receipt' : 'Payment', day, header, {
       ListOfOutstandingsDTO: OutstandingList,
@@ -108,7 +117,7 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
   const settled: Data[] = database
     .prepare('SELECT RefVouID, RefNo, round(Credit - Debit, 2) AS Amount FROM bills WHERE VouID = ? AND AccountID = ?')
     .all(receipt.VouID, AccountID);
-  const header = {
+  const header: TDTO = {
     AccountID,
     ContraID,
     ReferenceVouID: receipt.VouID,

@@ -20,7 +20,7 @@ interface Earlier {
 }
 
 /** All batches that a saved voucher names. */
-export const batchesIn = (saved?: Data): ReadonlySet<unknown> =>
+export const batchesIn = (saved?: VoucherBefore): ReadonlySet<unknown> =>
   new Set([...(saved?.items ?? []), ...(saved?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
 
 function earlierIn(before?: VoucherBefore): Earlier {

@@ -9,6 +9,7 @@ import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
+import { typeOf } from '../record/requests.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -78,7 +79,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
   const state = configured(
     context,
     { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
-    store.get('VoucherType', VoucherTypeID)!,
+    typeOf(context, { TDTO: { VoucherTypeID } }),
   );
   const states = givenLists(context, state, items, before).map((PricelistID) => ({
     ...state,

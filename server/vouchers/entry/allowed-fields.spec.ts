@@ -22,7 +22,7 @@ const goods: Typed = { goods: [[1, 2]] };
 const fields = {
   TDTO: on(`
     VouID VouNo QueryVouNo IsVouNoTyped SaveKey VouDate VoucherTypeID LocationCompanyID AccountID ContraID ContraAccountName
-    Amount Discount CurrencyID ForexRate PartyCurrencyID PartyTerms DocNo Remarks BankName ChequeNo SalesPersonUserID
+    Amount Discount CurrencyID ForexRate PartyCurrencyID PartyTerms DocNo Remarks BankName ChequeNo ChequeAmount SalesPersonUserID
     ProductBrandID GSTStatType ReferenceVouID CancelledReasonID CancelledRemarks IsTransferEntry Flag IsApproved IsCancelled
     IsAudited IsDraft OnHold IsMonitor IsInUse IsChequeReturn IsCashEntry IsRounded
   `) satisfies Record<keyof TDTO, boolean>,

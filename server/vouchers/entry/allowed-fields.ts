@@ -22,7 +22,7 @@ import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { fixedSeller, withTerms } from '../form/party.ts';
 import { expensesOf, withBillType } from '../form/screen-state.ts';
 import { givenLists, withPrices } from '../prices/list-of-a-voucher.ts';
-import { rowsOf, typeOf } from '../record/requests.ts';
+import { rowsOf, type StoredType, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
@@ -158,7 +158,7 @@ function partyIn({ caller }: Context, { TDTO, AMDto }: Data, paths: readonly str
 function knownOf(
   context: Context,
   kind: VoucherKind,
-  VT: Data,
+  VT: StoredType,
   AccountID: number,
   before?: VoucherBefore,
 ): Pick<VoucherRecords, 'TDTO' | 'BMDTO' | 'BMDDTO'> {

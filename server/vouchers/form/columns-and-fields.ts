@@ -2,6 +2,7 @@ import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { ColumnFlag, FieldFlag } from '../../../src/app/core/records/voucher-flags.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
+import type { VoucherSettingsDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -17,7 +18,7 @@ import { namesWarehouse, rowsNameWarehouses } from '../stock/warehouses-of-rows.
 interface Layout {
   kind: VoucherKind;
   series: number;
-  settings: Data;
+  settings: VoucherSettingsDTO;
   /** Rates and amounts are for this voucher. */
   trades: boolean;
   interstate: boolean;
@@ -89,7 +90,7 @@ export const hasSpecialDiscount = ({ BMDTO = {} }: Data): boolean =>
   [BMDTO.SPDRate, BMDTO.PartyTerms?.SPDRate].some((rate) => number(rate) > 0);
 
 /** Columns for texts of the business's own are there once they have a name. */
-export const customColumns = (settings: Data): Data =>
+export const customColumns = (settings: VoucherSettingsDTO): Data =>
   Object.fromEntries(
     Array.from({ length: 10 }, (_, n) => [`Custom${n + 1}Visible`, !isEmpty(settings[`DetailCustom${n + 1}`])]),
   );

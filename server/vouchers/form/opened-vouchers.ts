@@ -19,7 +19,7 @@ import { asTaken } from '../money/payments.ts';
 import { pricedTogether } from '../prices/terms.ts';
 import { type Currency, currencyIn, currencyOf } from '../record/currency.ts';
 import { lastWritten } from '../record/log.ts';
-import { typeOf } from '../record/requests.ts';
+import { type StoredType, typeOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
@@ -33,7 +33,7 @@ import { configured } from './screen-state.ts';
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
 export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
   const { VouID, VoucherTypeID, kind, PrintCount, IsCancelled, records } = voucher;
-  const type = context.store.get('VoucherType', VoucherTypeID)!;
+  const type = typeOf(context, { TDTO: { VoucherTypeID } });
   const shown = stateOf(context, voucher, asked, type);
   // An adjustment spreads what stands on account, its own part included.
   const state = kind.rows === 'none' ? withAmountOnAccount(context, shown, VouID) : shown;
@@ -108,7 +108,7 @@ function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): D
 }
 
 /** A document as the next one goes on with it: what others have charged of its freight is not charged again. */
-function withOpenOnly(context: Context, source: StoredVoucher, type: Data): StoredVoucher {
+function withOpenOnly(context: Context, source: StoredVoucher, type: StoredType): StoredVoucher {
   const { VouID, records } = source;
   const open = openCharges(
     context,
@@ -120,11 +120,16 @@ function withOpenOnly(context: Context, source: StoredVoucher, type: Data): Stor
 }
 
 /** The currency of a stored voucher, as far as it can be that of the one on the screen. */
-const currencyFor = (context: Context, { CurrencyID, ForexRate }: Data, asked: Data, VT: Data): Currency =>
+const currencyFor = (context: Context, { CurrencyID, ForexRate }: Data, asked: Data, VT: StoredType): Currency =>
   currencyIn(context, { ...asked, VT, TDTO: { ...asked.TDTO, CurrencyID, ForexRate } });
 
 /** The state of a screen of this type, with the header and the party of the voucher. */
-function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
+function stateOf(
+  context: Context,
+  { AccountID, ContraID, records }: StoredVoucher,
+  asked: Data,
+  type: StoredType,
+): Data {
   const { TDTO, BMDTO, BMDDTO, ExpensesCombo } = records;
   const header = { ...asked.TDTO, ...currencyFor(context, TDTO, asked, type) };
   const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };

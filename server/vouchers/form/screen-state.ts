@@ -7,12 +7,13 @@ import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/terms.ts';
 import { withSameWorth } from '../record/currency.ts';
+import type { StoredType } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
-export function configured(context: Context, asked: Data, type: Data): Data {
+export function configured(context: Context, asked: Data, type: StoredType): Data {
   const state = withSameWorth(context, { ...asked, VT: type });
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const sides = sidesOf(context, state);

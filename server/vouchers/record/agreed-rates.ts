@@ -14,6 +14,11 @@ import type { Voucher } from './voucher.ts';
 type AgreedRates = Pick<VoucherRecords, 'Commissions' | 'InterestRate'>;
 
 /** What `agreedRates` asks of a voucher that is stored already. */
+export interface AgreedBefore {
+  AccountID: number;
+  Commissions: string | null;
+  InterestRate: number | null;
+}
 export const agreedBefore = `AccountID, data -> '$.Commissions' AS Commissions, data ->> '$.InterestRate' AS InterestRate`;
 
 /** What a seller earns by today's rate. */
@@ -23,7 +28,7 @@ export const commissionOf = ({ UserID = 0, CommissionRate, ApplyCommissionPerPC 
   ApplyCommissionPerPC: isOn(ApplyCommissionPerPC),
 });
 
-const commissionsIn = (row?: Data): Commission[] => JSON.parse(row?.Commissions ?? '[]');
+const commissionsIn = (row?: Pick<AgreedBefore, 'Commissions'>): Commission[] => JSON.parse(row?.Commissions ?? '[]');
 
 /** What was agreed on the bills whose goods come or go back: that much is lost again. */
 function agreedOnBills(database: DatabaseSync, { kind, items }: Voucher): Commission[] {
@@ -35,11 +40,11 @@ function agreedOnBills(database: DatabaseSync, { kind, items }: Voucher): Commis
        WHERE VouID IN (SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))) ORDER BY VouID`,
     )
     .all(JSON.stringify(rows))
-    .flatMap(commissionsIn);
+    .flatMap((row) => commissionsIn(row as Pick<AgreedBefore, 'Commissions'>));
 }
 
 /** The rates of the sellers and the party of a voucher: those of `before` as long as they are the same people, else today's. */
-export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: Data): AgreedRates {
+export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: AgreedBefore): AgreedRates {
   const { kind, items, AccountID, SalesPersonUserID } = voucher;
   if (!kind.ledger) return {};
   const store = new Store(database);

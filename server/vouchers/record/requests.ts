@@ -1,3 +1,4 @@
+import type { VTDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { readJson } from '../../basics/json.ts';
@@ -23,13 +24,18 @@ export function rowsOfVoucher(context: Context, json: unknown): Data[] {
 
 export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
 
-export const typeOf = (context: Context, state: Data): Data => {
+/** A voucher type as it is stored. */
+export interface StoredType extends VTDTO {
+  VoucherTypeID: number;
+}
+
+export const typeOf = (context: Context, state: Data): StoredType => {
   const id = state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID;
   // A screen names none where the role of the person, or his place, works with other series.
   if (!number(id)) throw new Refusal('None of the voucher types of this screen is open to you here.');
   const type = context.store.get('VoucherType', id);
   if (!type) throw new Refusal('This voucher type does not exist.');
-  return type;
+  return type as StoredType;
 };
 
 export const dateOf = (state: Data): string => dayOf(state.TDTO?.VouDate);

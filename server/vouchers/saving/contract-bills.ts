@@ -1,4 +1,5 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -64,7 +65,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };
     const row: Data = { ...sold, ...price(sold, termsOf(context, state)), ProductName: charge.Remarks || ProductName };
     const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
-    const header = {
+    const header: TDTO = {
       AccountID,
       Amount,
       SalesPersonUserID,

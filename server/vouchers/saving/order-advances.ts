@@ -1,3 +1,4 @@
+import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
@@ -23,13 +24,13 @@ import { write } from './save.ts';
  * The printed order is the customer's receipt for his advance, and a bill that took the advance was paid by it. Only those take
  * something of it from him who may cancel the order, and read which bill is owed again. `left` is what he keeps.
  */
-export function refuseLessAdvance(context: Context, order: Data, left: number): void {
-  const { kind, PrintCount, records } = order as StoredVoucher;
+export function refuseLessAdvance(context: Context, order: StoredVoucher, left: number): void {
+  const { kind, PrintCount, records } = order;
   if (!kind.advance || left >= advanceOf(records)) return;
   const isTrusted = may(context, 'CanCancel', ...kind.screens);
   if (PrintCount && !isTrusted)
     throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can change that.`);
-  const { taken, bill } = takenByOthers(context, order as StoredVoucher);
+  const { taken, bill } = takenByOthers(context, order);
   if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
   const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
   if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can change it.`);
@@ -113,7 +114,7 @@ export function receiveAdvance(
   paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
     if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
     if (isTill) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
-    const header = {
+    const header: TDTO = {
       AccountID,
       ContraID,
       Amount: roundTo(Amount * (ForexRate ?? 1), 2),

@@ -1,6 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
@@ -11,10 +10,10 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { agreedBefore, agreedRates } from '../record/agreed-rates.ts';
+import { type AgreedBefore, agreedBefore, agreedRates } from '../record/agreed-rates.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherRow } from '../record/voucher.ts';
 import { keepSettings, sidesToday } from '../record/written-with.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
@@ -27,7 +26,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
       )
-      .get(voucher.VouID ?? 0);
+      .get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
     const named = billsNamed(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
@@ -53,8 +52,14 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   });
 }
 
+/** What a changed voucher keeps of its header, and the addresses that it had. */
+interface HeaderBefore extends AgreedBefore, Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'BusinessHead' | 'PartyHead'> {
+  billing: number | null;
+  shipping: number | null;
+}
+
 /** Stores what the whole voucher is, and answers its id: a changed one keeps that. `before` is what it was until then. */
-function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): number {
+function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBefore): number {
   const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
   const sides = voucher.sides ?? sidesToday(new Store(database), voucher.AccountID, voucher);
   const heads = headsOf(database, voucher, before);
@@ -105,7 +110,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): n
 function headsOf(
   database: DatabaseSync,
   voucher: Voucher,
-  before?: Data,
+  before?: HeaderBefore,
 ): Record<'BusinessHead' | 'PartyHead', unknown> {
   const store = new Store(database);
   const { BillingAddressID, ShippingAddressID } = voucher.records.BMDTO ?? {};

@@ -1,4 +1,5 @@
 import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
@@ -66,7 +67,7 @@ export function write(
   context: Context,
   name: KindName,
   day: string,
-  header: Data,
+  header: TDTO,
   { VVDTO, ...lists }: Data = {},
   more: Partial<Voucher> = {},
   before?: VoucherBefore,

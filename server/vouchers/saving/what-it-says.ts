@@ -17,6 +17,7 @@ import { readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { VoucherRow } from '../record/voucher.ts';
 import { mainWarehouse } from '../stock/where-goods-lie.ts';
 import { otherFields } from './other-fields.ts';
 
@@ -74,7 +75,7 @@ interface Posted {
 /** Reads a voucher as it is stored now. */
 export function whatItSays(context: Context, id: number): Said {
   const { database, store } = context;
-  const row = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id) as Data;
+  const row = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id) as unknown as VoucherRow;
   const kind = kindOfSeries(store, row.VoucherTypeID);
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = readTyped(row.data);
   const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
@@ -119,7 +120,7 @@ const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of
   new Map([...Map.groupBy(rows, key)].map(([name, own]): [string, Value] => [name, of(own)]));
 
 /** What a voucher posts. A cheque of a later date will do so on its day, and nobody wants to learn of a change only then. */
-function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Data): Posted[] {
+function postedBy({ database, store }: Context, kind: VoucherKind, voucher: VoucherRow): Posted[] {
   const { VouID, AccountID, ContraID, Amount } = voucher;
   const off = number(JSON.parse(voucher.data).TDTO?.Discount);
   const sides = kind.postDated

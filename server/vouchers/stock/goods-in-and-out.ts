@@ -46,7 +46,7 @@ export const tellable = (context: Context, kind: VoucherKind): ((batch: Data) =>
   seesCosts(context) || tellsCosts(kind) ? (batch) => batch : withoutWorth;
 
 /** Who sees no rates leaves them empty: the row keeps the one that it had, or bears what its product costs. */
-export function withHiddenRate(context: Context, row: BDDTO, saved: Data | undefined, day: string): Data {
+export function withHiddenRate(context: Context, row: BDDTO, saved: BDDTO | undefined, day: string): Data {
   if (seesCosts(context) || number(row.Rate)) return row;
   if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
   const product = context.store.get('Product', row.ProductID);

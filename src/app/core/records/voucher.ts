@@ -35,6 +35,8 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   Remarks?: string;
   BankName?: string;
   ChequeNo?: string;
+  /** What a cheque was worth that came back. */
+  ChequeAmount?: number;
   SalesPersonUserID?: number;
   ProductBrandID?: number;
   /** 0 while none is chosen. */
