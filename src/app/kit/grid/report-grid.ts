@@ -217,7 +217,7 @@ export class ReportGrid {
 
   /** What decides about the width of a column: its first texts, and its sum over all rows. */
   private widest(column: Column): string[] {
-    const texts = this.sample().map((row) => cellText(column, row));
+    const texts = this.sample().map((row) => this.paint()?.(column, row)?.text ?? cellText(column, row));
     const sum = this.allSums().get(column);
     return sum === undefined ? texts : [...texts, `${sumText(column, sum)} `];
   }

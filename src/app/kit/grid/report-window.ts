@@ -1,6 +1,8 @@
 import { afterNextRender, afterRenderEffect, computed, type ElementRef, type Signal, signal } from '@angular/core';
 import { lineRoom } from './line-room.ts';
+import type { Column } from './column.ts';
 import type { Plan } from './plan.ts';
+import type { Paint } from './report-grid.ts';
 import type { Line } from './report-rows.ts';
 import { lineAt, measure, topsOf } from './wrap.ts';
 
@@ -18,10 +20,11 @@ interface Report {
   uneven: Signal<boolean>;
   /** Whether a column of check boxes stands before all others. */
   ticks: Signal<boolean>;
+  paint: Signal<((column: Column, row: any) => Paint | undefined) | undefined>;
 }
 
 /** The window onto a report: only the lines in it are drawn, however many there are. */
-export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
+export function reportWindow({ view, lines, plan, uneven, ticks, paint }: Report) {
   const room = lineRoom(view);
   const { height, count, size } = room;
   const first = signal(0);
@@ -44,6 +47,7 @@ export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
       height: height(),
       step: textLine,
       widthOf: widthOf(),
+      paint: paint(),
       rooms: ticks() ? rooms.slice(1) : rooms,
     });
   });

@@ -1,4 +1,6 @@
+import type { Data } from '../data.ts';
 import { cellText } from './cell-text.ts';
+import type { Column } from './column.ts';
 import type { Place } from './plan.ts';
 import type { Line } from './report-rows.ts';
 
@@ -51,14 +53,21 @@ interface Wrapping {
   /** The room for text in each column. */
   rooms: readonly number[];
   widthOf: (part: string) => number;
+  /** How a cell stands out: in its words, its weight, and how far to the right it begins. */
+  paint?: (column: Column, row: Data) => { text?: string; bold?: boolean; inset?: boolean } | undefined;
 }
 
 /** A line with a picture. */
 const pictureHeight = 84;
+/** By how much bold letters are wider than others. */
+const boldness = 1.06;
+/** How far to the right a cell stands that belongs to another one, as in the stylesheet. */
+const inset = 10;
 
 /** Where each line of a report begins when long texts wrap, and behind the last one where the report ends. */
 export function topsOf(lines: readonly Line[], places: readonly Place[], wrapping: Wrapping): Float64Array {
-  const { height, step, rooms, widthOf } = wrapping;
+  const { height, step, rooms, widthOf, paint } = wrapping;
+  const boldWidthOf = (part: string) => widthOf(part) * boldness;
   const tops = new Float64Array(lines.length + 1);
   // Figures and days always fit, and would take longest to measure.
   const pictures = places.flatMap(({ column }) => (column.kind === 'picture' ? column.field : []));
@@ -69,8 +78,10 @@ export function topsOf(lines: readonly Line[], places: readonly Place[], wrappin
     let most = 1;
     if (row)
       for (const { column, room } of texts) {
-        const text = cellText(column, row);
-        if (text) most = Math.max(most, linesIn(text, room, widthOf));
+        const look = paint?.(column, row);
+        const text = look?.text ?? cellText(column, row);
+        if (text)
+          most = Math.max(most, linesIn(text, look?.inset ? room - inset : room, look?.bold ? boldWidthOf : widthOf));
       }
     const text = height + (most - 1) * step;
     tops[index + 1] = tops[index] + (pictures.some((field) => row?.[field]) ? Math.max(text, pictureHeight) : text);

@@ -36,7 +36,13 @@ const group = { CreditAccountName: 'Sundry Creditors: 632.00', Credit: 0, Debit:
 test.each<[told: string, field: string, row: Data, look: object | undefined]>([
   ['the name of a group', 'CreditAccountName', group, { bold: true, text: 'Sundry Creditors' }],
   ['its sum', 'Credit', group, { bold: true, text: '632.00' }],
-  ['an amount', 'Credit', { CreditAccountName: 'Capital', Credit: 5 }, { background: 'YellowGreen' }],
+  ['an amount', 'Credit', { CreditAccountName: 'Capital', CrAccountID: 4, Credit: 5 }, { background: 'YellowGreen' }],
+  [
+    'a profit among the groups',
+    'CreditAccountName',
+    { CreditAccountName: 'Net Profit', Credit: 5 },
+    { bold: true, color: 'green' },
+  ],
   ['no amount', 'Debit', group, undefined],
 ])('a balance sheet shows %s', (_, field, row, look) => {
   expect(painterOf(idOf('BalanceSheet'), () => 0)!({ field }, row)).toEqual(look);

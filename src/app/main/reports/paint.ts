@@ -49,7 +49,12 @@ const groupedLines: Painter = (field, row, group) => {
   const heading = side && groupLineOf(row, side);
   if (heading) return { bold: true, text: field === side ? heading.sum : heading.name };
   const look = lines(field, row, group);
-  return field === side || look?.color || look?.bold ? look : { ...look, inset: true };
+  const name = side && (row[`${side}Description`] ?? row[`${side}AccountName`]);
+  if (!name) return undefined;
+  const isPart = ZeroIfNull(row[side === 'Credit' ? 'CrAccountID' : 'DrAccountID']) > 0 || isOthers(name);
+  // What has no account, such as a profit, stands among the groups.
+  if (!isPart) return { ...look, bold: true };
+  return field === side ? look : { ...look, inset: true };
 };
 
 const dayBook: Painter = (field, row, group) =>

@@ -13,7 +13,7 @@ export interface Entry {
   /** Stands at the right of the detail. */
   beside?: string;
   more?: readonly string[];
-  look?: 'band' | 'part';
+  look?: 'band' | 'head' | 'part';
   /** The row that a tap opens. Balances and sums have none. */
   row?: Data;
 }

@@ -26,7 +26,7 @@ const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
       const text: string = row[`${side}Description`];
       const minus = side === 'Debit' ? '-' : '';
       const group = groupLineOf(row, side);
-      if (group) return { text: group.name, figures: [{ text: minus + amountText(group.sum) }] };
+      if (group) return { text: group.name, figures: [{ text: minus + amountText(group.sum) }], look: 'head' };
       const isAccount = ZeroIfNull(row[side === 'Debit' ? 'DrAccountID' : 'CrAccountID']) > 0;
       // A sentence tells something about the other lines.
       if (/\.$/.test(text)) return { text, figures: [] };
@@ -34,7 +34,7 @@ const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
       return {
         text,
         figures: [{ text: isAccount || !ZeroIfNull(row[side]) ? amount : minus + amount }],
-        ...(isAccount && { look: 'part' }),
+        look: isAccount ? 'part' : 'head',
       };
     });
 
