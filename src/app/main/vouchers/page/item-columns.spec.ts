@@ -11,7 +11,7 @@ test.each<[KindName, boolean]>([
   ['Sale', false],
   ['Sale Return', false],
 ])('who may not change the rates of the business types them into a %s: %s', (kind, isTyped) => {
-  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: { isDesktop: () => true } }] });
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind], {} as Questions));
   const { editable } = itemColumns(form).find(({ field }) => field === 'Rate')!;
   expect((editable as (row: object) => boolean)({})).toBe(isTyped);

@@ -67,7 +67,7 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
-  { field: 'ProductName', flag: '', width: 216, grows: true, pinned: 'left' },
+  { field: 'ProductName', flag: '', width: 212, grows: true, pinned: 'left' },
   {
     field: 'SalesPersonUserID',
     caption: 'Sales Person',
@@ -149,7 +149,7 @@ const columns: readonly ItemColumn[] = [
     typed: true,
   },
   { field: 'MRP', ...money, typed: true },
-  { field: 'HSNCode', caption: 'HSNCode', width: 74, staffOnly: true },
+  { field: 'HSNCode', caption: 'HSNCode', width: 72, staffOnly: true },
 ];
 
 /** Columns whose change the server has to know about, with the field in which it has told their code. */
@@ -257,7 +257,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       caption: 'Delete Row',
       kind: 'button',
       icon: 'remove',
-      width: 40,
+      // A mouse needs less, and all columns of an invoice fit on a usual screen.
+      width: form.device.isDesktop() ? 32 : 40,
       pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
@@ -279,7 +280,7 @@ export const places = (form: VoucherFormEngine): Column<BDDTO> => ({
     return form.device.isPhone() ? undefined : 'button';
   },
   icon: 'arrow_drop_down',
-  width: 22,
+  width: 18,
   text: (row) => form.stock.placesOf(row),
   shown: () => isOn(form.VVDTO.WarehouseVisible),
   run: (row) => form.stock.openPlaces(row),
