@@ -10,26 +10,30 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 @Component({
   selector: 'app-product-tiles',
   template: `
-    <h2 id="groups">Product Group</h2>
-    <ul class="groups" aria-labelledby="groups">
-      @for (group of form().ProductGroupList; track group.ComboID) {
-        <li>
-          <button type="button" [attr.aria-pressed]="group.ComboID === chosen()" (click)="LoadProducts(group)">
-            {{ group.ComboName }}
-          </button>
-        </li>
-      }
-    </ul>
-    <h2 id="products">Product List</h2>
-    <ul aria-labelledby="products">
-      @for (product of ProductList(); track product.ProductID) {
-        <li>
-          <button type="button" [disabled]="form().isOnlyShown()" (click)="AddProduct(product)">
-            {{ product.ProductName }}
-          </button>
-        </li>
-      }
-    </ul>
+    @if (form().ProductGroupList.length) {
+      <h2 id="groups">Product Group</h2>
+      <ul class="groups" aria-labelledby="groups">
+        @for (group of form().ProductGroupList; track group.ComboID) {
+          <li>
+            <button type="button" [attr.aria-pressed]="group.ComboID === chosen()" (click)="LoadProducts(group)">
+              {{ group.ComboName }}
+            </button>
+          </li>
+        }
+      </ul>
+    }
+    @if (chosen()) {
+      <h2 id="products">Product List</h2>
+      <ul aria-labelledby="products">
+        @for (product of ProductList(); track product.ProductID) {
+          <li>
+            <button type="button" [disabled]="form().isOnlyShown()" (click)="AddProduct(product)">
+              {{ product.ProductName }}
+            </button>
+          </li>
+        }
+      </ul>
+    }
   `,
   styleUrl: './product-tiles.css',
 })

@@ -13,7 +13,7 @@ const tiles: Pane = { own: () => import('./product-tiles.ts').then((m) => m.Prod
 function columns(form: Form): Column[] {
   const columns = [...counter.rows!.columns(form)];
   const booked: Partial<Column> = {
-    width: 130,
+    width: 114,
     shown: () => bookable(form).length > 0 || form.BDList.some((row) => row.DeliveryDateTime),
     // Somebody else may not be free at that time.
     editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
@@ -28,6 +28,7 @@ function columns(form: Form): Column[] {
     );
   change('SalesPersonUserID', booked);
   change('DeliveryDateTime', { shown: () => false });
+  change('Delete', { width: 40 });
   // Names take two lines where rows are so high.
   change('ProductName', { width: 160 });
   return columns;
