@@ -37,6 +37,7 @@ const outlines: Record<string, Outline> = { ...masterOutlines, ...voucherOutline
     <kit-commands [commands]="commands" />
   `,
   styleUrl: './outline-screen.css',
+  host: { '[class.page]': '!dialog' },
 })
 export class OutlineScreen {
   protected readonly dialog = inject<DialogHandle<string>>(DIALOG, { optional: true });
