@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, bill, goOn, one, open, save, stock, store, type, stop } = await startClerk();
@@ -233,14 +234,21 @@ test('the counter is offered what its customer has ordered, and his deposit pays
   const order = await type('Sales Order', 104, { goods: [[1, 10]], details: { Advance: 300 } });
   const ListOfBMPDTO = [{ ModeOfPaymentID: 1, Amount: 300 }];
   const { Transaction } = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
-  const state = { ...(await type('Counter Sale', 0, {})).VVDTO, AMDto: { AccountID: 104 } };
+  // Its rates hold the tax, those of the order do not. The next article still costs what its shelf says.
+  const begun = await type('Counter Sale', 0, { details: { Taxation: taxIncluded } });
+  const state = { ...begun.VVDTO, AMDto: { AccountID: 104 } };
   const { ReportData, VVDTO } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
   const BillingID = one(`SELECT BillingID FROM items WHERE VouID = ${Transaction.VouID}`);
   const line = ReportData.find((row: Data) => row.BillingID === BillingID);
   const asked = { VVDTO, ListOfRData: [{ ...line, ImportQty: 10 }], BDJSON: '[]' };
   const taken = await ask('PendingItemsValidateAndProceed', asked);
-  expect([taken.BDCombo[0].RefBillingID, taken.VVDTO.Deposits]).toEqual([
-    BillingID,
-    [{ rows: [BillingID], open: 300 }],
-  ]);
+  const header = { ...state, ImportMode: true, TDTO: { ...state.TDTO, VouID: Transaction.VouID } };
+  const made = await ask('FillVoucherDetails', { VVDTO: header });
+  for (const [shown, [row], question] of [
+    [taken.VVDTO, taken.BDCombo, taken.Question],
+    [made.VVDTO, made.VMDTO.BDList, ''],
+  ]) {
+    expect([row.RefBillingID, row.NetAmount, question]).toEqual([BillingID, order.BDList[0].NetAmount, '']);
+    expect([shown.BMDDTO.Taxation, shown.Deposits]).toEqual([taxIncluded, [{ rows: [BillingID], open: 300 }]]);
+  }
 });

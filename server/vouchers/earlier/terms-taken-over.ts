@@ -1,7 +1,8 @@
-import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
+import { underLut } from '../../masters/parties/gst-party.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 
@@ -29,6 +30,15 @@ const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): S
 });
 
 /**
+ * How a bill is taxed that goes on with a document. At a counter the next article costs what its shelf says, whatever was taken
+ * over before it: rates hold the tax there or not as always, and those of the document are told in the same way.
+ */
+export function taxationGoingOn({ pos }: VoucherKind, own: unknown, ofSource: unknown): number {
+  const isUntaxed = [own, ofSource].some((taxation) => number(taxation) === underLut);
+  return number(pos && !isUntaxed ? own : ofSource);
+}
+
+/**
  * A bill that was empty so far goes on with the terms of the first document from which it takes over rows, so that an order
  * of 200 is billed at 200. Otherwise it keeps its own. Answers also how further documents differ from them, "" if they don't.
  * What goes back is credited with what was paid for it: that is net already, so an empty return has no discount on the whole,
@@ -39,7 +49,10 @@ export function withSourceTerms(context: Context, state: Data, isEmpty: boolean,
   const kind = kindIn(context, state);
   const sources = [...new Set(documents)].map((id): Data => {
     const { FullNo, VoucherTypeID, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id)!;
-    return { ...readTyped(data), name: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}` };
+    const typed: Data = readTyped(data);
+    const Taxation = taxationGoingOn(kind, state.BMDDTO?.Taxation, typed.BMDDTO?.Taxation);
+    const name = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
+    return { ...typed, BMDDTO: { ...typed.BMDDTO, Taxation }, name };
   });
   const fields = (Object.keys(captions) as (keyof SourceTerms)[]).filter(
     (field) => !isReturn(kind) || field === 'Taxation' || field === 'CurrencyID',

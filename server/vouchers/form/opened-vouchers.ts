@@ -12,6 +12,7 @@ import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { onlyBatches, withBatches } from '../batches/batches-without-choice.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine, takenOf } from '../earlier/open-lines.ts';
+import { taxationGoingOn } from '../earlier/terms-taken-over.ts';
 import { withDeposits } from '../money/advances.ts';
 import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
@@ -71,7 +72,13 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
   // What goes back is credited with what was paid for it, the discount of the whole bill taken off already.
   const BMDTO = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
   const begun = { ...asked, ReturnOf: isBack ? VouID : 0 };
-  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO } }, begun, type);
+  const Taxation = taxationGoingOn(
+    kindOfSeries(context.store, type.VoucherTypeID),
+    asked.BMDDTO?.Taxation,
+    records.BMDDTO?.Taxation,
+  );
+  const BMDDTO = { ...records.BMDDTO, Taxation };
+  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO, BMDDTO } }, begun, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
   // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
   const follow = (splits: readonly Data[] = []) =>
