@@ -27,7 +27,7 @@ test.each([
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind], {} as Questions));
   vi.spyOn(form.header, 'OnCashBankChanged').mockResolvedValue();
   const closed = { AccountID: 8, GroupID: 17, IsInactive: true };
-  form.CashBankList = [{ AccountID: 1, GroupID: 18 }, closed, { AccountID: 9, GroupID: 17 }];
+  form.CashBankList = [closed, { AccountID: 9, GroupID: 17 }, { AccountID: 1, GroupID: 18 }];
   await form.header.LoadFirstCashBankAccount();
   expect(form.VVDTO.TDTO.ContraID).toBe(account);
 });

@@ -141,13 +141,13 @@ export class VoucherHeader {
     if (balance !== undefined) form.CashBankBalance = balance === '' ? '' : balanceText(balance);
   }
 
-  /** A receipt or payment starts with the account of the one before, else with the first. A cheque can only go to a bank. */
+  /** A receipt or payment starts with the account of the one before, the first one with the till. A cheque can only go to a bank. */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { kind, CashBankList, VVDTO } = this.form;
     const { TDTO } = VVDTO;
     const offered = CashBankList.filter(isOffered);
-    const bank = kind.postDated && offered.find(({ GroupID }) => GroupID === accountGroups.bank);
-    TDTO.ContraID ||= (bank || offered[0])?.AccountID;
+    const group = kind.postDated ? accountGroups.bank : accountGroups.cash;
+    TDTO.ContraID ||= (offered.find(({ GroupID }) => GroupID === group) ?? offered[0])?.AccountID;
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
 
