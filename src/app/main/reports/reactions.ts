@@ -87,6 +87,12 @@ const limited = (type: string): Reaction => ({
   LayoutSearchValueText: type.endsWith('Less Than') ? 'Less Than %' : 'More Than %',
 });
 
+/**
+ * Whether a register tells what came into the till and the banks. What was given back for returns left them again, so that such a
+ * register begins with returns among its rows.
+ */
+export const countsMoney = ({ RegisterType }: RptDTO): boolean => /(Payment|Tender) Summary/.test(RegisterType ?? '');
+
 /** Fits fields and buttons to the chosen register type. */
 export function react(screen: number, DTO: RptDTO, RDTO: Data): void {
   const { RegisterType } = DTO;

@@ -41,7 +41,7 @@ import { painterOf } from './paint.ts';
 import { openRow } from './open-row.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
 import { PivotReport } from './pivot/pivot-report.ts';
-import { react } from './reactions.ts';
+import { countsMoney, react } from './reactions.ts';
 import { ReportCharts } from './report-charts.ts';
 import { ReportRun } from './report-run.ts';
 
@@ -89,6 +89,8 @@ export class RegisterComponent {
   readonly rights = new Rights();
   /** The account group of the account on the screen. */
   private GroupID = 0;
+  /** Whether the register that was chosen before counted money. */
+  private countedMoney = false;
   readonly SelectedReportRows = signal<readonly Data[]>([]);
   /** Follows the replies, not the fields: these may be changed again while the report is read. */
   protected readonly tables = computed(() => {
@@ -159,6 +161,7 @@ export class RegisterComponent {
     react(ScreenID, state.DTO, state.RDTO);
     // The first choices that came with the type are not what was asked.
     Object.assign(state.DTO, asked);
+    this.countedMoney = countsMoney(state.DTO);
     await this.Show_Click();
   }
 
@@ -182,6 +185,8 @@ export class RegisterComponent {
 
   RegisterEditValueChange(): void {
     this.hide();
+    const { DTO } = this.state;
+    if (countsMoney(DTO) !== this.countedMoney) DTO.ShowIncludeReturns = this.countedMoney = countsMoney(DTO);
     react(this.ScreenID, this.state.DTO, this.state.RDTO);
   }
 
