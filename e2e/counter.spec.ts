@@ -147,6 +147,7 @@ test.describe('a cashier', () => {
     await user.type({ 'Mobile No': '98000 11981' });
     await expect(page.getByLabel('Account Name')).toHaveValue('Sri Vaari Power Tools');
     await user.type({ 'Mobile No': '98000 00000' });
+    await user.reads('Nobody has the number 98000 00000 yet.', 'Cancel');
     await expect(page.getByLabel('Mobile No')).toHaveValue('98000 11981');
   });
 
