@@ -1,6 +1,6 @@
 import { expect, test } from './journey.ts';
 import { begin } from './record.ts';
-import { findParty, items, typeRow } from './voucher.ts';
+import { find, findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -56,4 +56,25 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   await findParty(page, 'periyar');
   expect(await balance()).toBeCloseTo(before - 300, 2);
+
+  // He fetches them at the counter, and pays the rest there.
+  const open = page.getByRole('dialog', { name: 'Pending Details' });
+  await user.opens('/vouchers/pos');
+  await page.getByLabel('Account Name').press('p');
+  await find(page, 'eriyar');
+  await open
+    .getByRole('row', { name: /LED Bulb 9 W/ })
+    .getByRole('gridcell')
+    .nth(9)
+    .click();
+  await page.keyboard.type('10', { delay: 40 });
+  await user.press('F10');
+  await expect(open).toBeHidden();
+  await expect(page.getByLabel('Paid In Advance')).toHaveValue('300.00');
+  const left = await page.getByLabel('Left To Pay').inputValue();
+  await user.press('F7');
+  await expect(payments.getByLabel('Balance')).toHaveValue(left);
+  await payments.getByRole('row', { name: 'UPI' }).getByRole('button').click();
+  await user.press('F10');
+  await expect(items(page).getByRole('row', { name: /LED Bulb 9 W/ })).toHaveCount(0);
 });
