@@ -1,7 +1,7 @@
 import type { Commission } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
-import { commissionOf } from '../../vouchers/record/agreed-rates.ts';
+import { commissionOf } from '../../vouchers/record/commission-and-interest.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';

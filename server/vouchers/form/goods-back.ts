@@ -5,19 +5,11 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
-import {
-  areAlike,
-  buyerIn,
-  hasBought,
-  paidForOne,
-  type SoldGoods,
-  type SoldLine,
-  soldLines,
-} from '../earlier/sold-lines.ts';
-import { currencyOf, rowIn } from '../record/currency.ts';
+import { areAlike, buyerIn, hasBought, type SoldGoods, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
+import { rateBack } from '../prices/worth-of-returns.ts';
+import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
@@ -134,16 +126,6 @@ export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
   if (number(row.IGSTRate)) return 'IGST';
   return number(row.Tax1Rate) || number(row.Tax2Rate) || number(row.Tax3Rate) ? 'GST' : 'none';
 };
-
-/** What one of a sold line is worth in a row that takes it back, with the tax where the rates of this bill hold it. */
-export function rateBack(context: Context, state: Data, { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>): number {
-  const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
-  const paid = paidForOne(context, { VouID, row: line });
-  const each = state.BMDDTO?.Taxation === taxIncluded ? paid.net : paid.taxable;
-  // A rate without discounts stays as people know it.
-  const isSame = Math.abs((each - number(line.Rate)) * number(line.Qty)) < 0.006;
-  return isSame ? number(line.Rate) : roundTo(each, 8);
-}
 
 /** A row that takes so much of a sold line back. */
 export function rowBack(

@@ -13,10 +13,11 @@ import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine } from '../earlier/open-lines.ts';
 import { withPrices } from '../prices/list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
+import { asPaid } from '../prices/worth-of-returns.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
-import { movedBy, piecesOf, taxFactor, taxRateOf } from '../record/sums-of-rows.ts';
+import { movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
@@ -130,28 +131,6 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
       DiscountPerQty: roundTo(number(line.DiscountAmount) / (line.Qty || 1), 4),
     }),
   };
-}
-
-/** What discounts on the whole bill leave of each of its rows. */
-const keptOf = ({ CDRate, SPDRate }: Data = {}): number =>
-  (1 - number(CDRate) / 100) * (1 - number(SPDRate) / 100) || 1;
-
-/**
- * What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. The rate is
- * so exact that thousands of pieces come to what was paid for them. Where the new one has discounts on the whole already, which
- * take something off each of its rows, it is higher by that.
- */
-function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?: Data): Data {
-  const kept = keptOf(bill);
-  const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
-  const off = fields.map((field) => number(line[field]));
-  const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
-  if (isSame) return {};
-  // The tax on a share of the charges belongs to these, which stay paid.
-  const onCharges = (number(line.ExpenseAmount) * taxRateOf(line)) / 100;
-  const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
-  const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
-  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
 }
 
 /**

@@ -10,7 +10,7 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { type AgreedBefore, agreedBefore, agreedRates } from '../record/agreed-rates.ts';
+import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherRow } from '../record/voucher.ts';
