@@ -72,10 +72,11 @@ export function readDay(text: string, from = openYear.begins(), today = openYear
 
 /**
  * The month that somebody typed, apart or in one run of digits: its first day, or its last where something ends with it. A whole
- * day is taken as it is.
+ * day is taken as it is. A single number is no month: what was meant for the quantity beside it would let goods expire today.
  */
 export function readMonth(text: string, ends = false): Date | undefined {
   const typed = text.trim().replace(/^(\d\d)((20)?\d\d)$/, '$1/$2');
+  if (/^\d{1,2}$/.test(typed)) return undefined;
   const alone = /^\d{1,2}\D+\d+$/.test(typed);
   const day = readDay(alone ? `1/${typed}` : typed);
   return day && alone && ends ? new Date(day.getFullYear(), day.getMonth() + 1, 0) : day;

@@ -35,5 +35,6 @@ it.each<[Column, typed: string]>([
   [{ field: 'Qty', kind: 'quantity' }, '1o'],
   [{ field: 'Date', kind: 'date' }, '31/2/2027'],
   [{ field: 'Expiry', kind: 'month' }, '13/2027'],
+  [{ field: 'Expiry', kind: 'monthEnd' }, '10'],
   [unit, 'litre'],
 ])('%o refuses "%s"', (column, typed) => expect(readCell(column, typed)).toHaveProperty('complaint'));
