@@ -297,11 +297,11 @@ test('an order is billed at what was agreed, whatever the party usually has; ano
   const [inclusive, discounted] = [await order(1, 0), await order(0, 10)];
 
   const first = await take(begin('GST Invoice'), [inclusive], []);
-  expect([first.VVDTO.BMDDTO.Taxation, first.Question, first.BDCombo[0].NetAmount]).toEqual([1, '', 199.99]);
+  expect([first.VVDTO.BMDDTO.Taxation, first.Question, first.BDCombo[0].NetAmount]).toEqual([1, '', 200]);
   const both = await take(first.VVDTO, [discounted], first.BDCombo);
   expect(both.Question).toMatch(/^Sales Order \S+ has another taxation and cash discount\. This bill keeps its own\.$/);
   // A piece costs what it did, with its tax.
-  expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([199.99, 236]);
+  expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([200, 236]);
 });
 
 test('a purchase tells of a supplier without a GST number that he charges no taxes', async () => {

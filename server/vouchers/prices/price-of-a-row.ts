@@ -49,13 +49,17 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
   const value = afterItem - cash - special;
   if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
   const cessRate = isTaxed ? cessOf(row) : 0;
-  const taxable = coins(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
+  const taxesOn = (worth: number) => {
+    const half = coins((worth * gst) / 200);
+    const integrated = coins((worth * gst) / 100);
+    const cess = coins((worth * cessRate) / 100);
+    return { half, integrated, cess, all: (interstate ? integrated : 2 * half) + cess };
+  };
+  const worth = inclusive ? value / (1 + (gst + cessRate) / 100) : coins(value);
+  // Where the rate holds the tax, both come to the rate again: 84.74 and 15.26, for a hundred and not a coin more.
+  const taxable = inclusive ? coins(value - taxesOn(worth).all) : worth;
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
-  const taxed = taxable + number(row.ExpenseAmount);
-  const half = coins((taxed * gst) / 200);
-  const integrated = coins((taxed * gst) / 100);
-  const cess = coins((taxed * cessRate) / 100);
-  const taxes = (interstate ? integrated : 2 * half) + cess;
+  const { half, integrated, cess, all: taxes } = taxesOn(worth + number(row.ExpenseAmount));
 
   const cost = number(row.CostRate);
   const markUp = changed === 'SalesRate' ? percent(number(row.SalesRate) - cost, cost) : number(row.MarkUp);
