@@ -3,7 +3,7 @@ import { type JudgedVoucher, type RuleName, voucherRules } from '../../../src/ap
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
-import { setup, voucherSettings } from '../../masters/business/settings.ts';
+import { defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { howPaid, paidNow } from '../money/how-paid.ts';
 import type { PaidBy } from '../money/modes-of-bills.ts';
@@ -31,14 +31,17 @@ const asked: Record<RuleName, readonly Stage[]> = {
   seller: ['finished'],
 };
 
-/** Refuses a voucher that breaks a rule of this stage. */
-export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): void {
-  const { kind, AccountID, items, entries, records, VoucherTypeID } = voucher;
-  const judged: JudgedVoucher = {
+/** A voucher as rules judge it, one that is about to be saved or one that is stored. */
+type Judged = Pick<Voucher, 'kind' | 'AccountID' | 'items' | 'records' | 'VoucherTypeID' | 'CompanyID' | 'LocationID'> &
+  Partial<Pick<Voucher, 'entries' | 'defaults'>>;
+
+function judged({ store }: Context, voucher: Judged): JudgedVoucher {
+  const { kind, AccountID, items, entries = [], defaults = defaultLedgers(store), records, VoucherTypeID } = voucher;
+  return {
     kind,
     isCounter: !!kind.pos,
     // Who buys at the counter without a name stands for the till.
-    party: kind.pos && AccountID === voucher.defaults.Cash ? 0 : AccountID,
+    party: kind.pos && AccountID === defaults.Cash ? 0 : AccountID,
     partyGSTNo: store.get('Account', AccountID)?.Detail?.GSTNo ?? '',
     TDTO: records.TDTO,
     BMDDTO: records.BMDDTO,
@@ -48,8 +51,16 @@ export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): v
     company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
     sellers: salesPersons(store, kind.trade, voucher).filter(isOffered).length,
   };
+}
+
+/** Refuses a voucher that breaks a rule of this stage. What `before` lacked already, nobody is asked for. */
+export function keepRules(voucher: Voucher, context: Context, stage: Stage, before?: VoucherBefore): void {
+  const [now, then] = [judged(context, voucher), before && judged(context, before)];
   const names = (Object.keys(asked) as RuleName[]).filter((name) => asked[name].includes(stage));
-  const broken = names.find((name) => voucherRules[name].isBroken(judged));
+  const broken = names.find((name) => {
+    const { isBroken } = voucherRules[name];
+    return isBroken(now) && !(then && isBroken(then));
+  });
   if (broken) throw new Refusal(voucherRules[broken].message);
 }
 
@@ -66,7 +77,8 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Vo
     if (broken) throw new Refusal(message);
   };
 
-  keepRules(voucher, context, 'finished');
+  // An old bill may have been written before the business wanted that.
+  keepRules(voucher, context, 'finished', before);
 
   const paid: Data[] = records.BMPList ?? [];
   const offered = offeredModes(context, VoucherTypeID, before?.records.BMPList ?? []);

@@ -4,6 +4,7 @@ import { isOn } from '../../../kit/data.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { makeInvoice } from '../../../shared/make-invoice.ts';
 import type { CancellationReason } from './questions.ts';
+import { lackedBefore } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const inward = 'Location Inward Voucher directly.';
@@ -65,6 +66,7 @@ export class VoucherCommands {
       VVDTO[`Cmd${command}Visible`] = false;
     VVDTO.CmdCancelEditVisible = VVDTO.CmdSaveVisible = true;
     if (!form.IsAccountingVoucher()) form.rows.beginEdit(reply.BDList ?? form.BDList);
+    form.LackedBefore = lackedBefore(form);
   }
 
   async CmdCancelEdit_Click(): Promise<void> {

@@ -115,8 +115,16 @@ const firstBroken = (list: readonly Rule[], form: VoucherFormEngine): string =>
 export const earlyProblem = (form: VoucherFormEngine): string =>
   firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...earlyRules], form);
 
-/** What is wrong with a calculated voucher; "" for nothing. */
-export const problemOf = (form: VoucherFormEngine): string => firstBroken(rules, form);
+/** What a stored voucher lacks by the rules of today. It may have been written before the business wanted that. */
+export const lackedBefore = (form: VoucherFormEngine): string[] =>
+  rules.flatMap(([message, broken]) => (broken(form) ? message : []));
+
+/** What is wrong with a calculated voucher; "" for nothing. Nobody is asked for what it lacked when it was opened to be changed. */
+export const problemOf = (form: VoucherFormEngine): string =>
+  firstBroken(
+    rules.filter(([message]) => isOn(form.VVDTO.IsNew) || !form.LackedBefore.includes(message)),
+    form,
+  );
 
 /** Where the person mends a problem. */
 export const placeOf = (problem: string): Place | undefined =>

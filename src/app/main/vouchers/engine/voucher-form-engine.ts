@@ -108,6 +108,8 @@ export class VoucherFormEngine {
   ListOfBMPDTO: Data[] = [];
   /** The products that the rows were filled with, as the server last sent them. */
   PDTOList: PMDTO[] = [];
+  /** What a stored voucher lacked when its edit began. See saving-rules.ts. */
+  LackedBefore: string[] = [];
   OBList: Data[] = [];
   RPData: Data[] = [];
 
