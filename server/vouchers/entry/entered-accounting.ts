@@ -37,7 +37,7 @@ type Reader = (context: Context, body: Data, known: Known, before?: VoucherBefor
 const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
 
 /** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
-const amount: Reader = ({ store }, body) => {
+const amount: Reader = ({ store }, body, _, before) => {
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
   const references = rowsOf(body.ListOfOutstandingsDTO);
   // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
@@ -47,8 +47,10 @@ const amount: Reader = ({ store }, body) => {
     : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
   // Where rests are rounded off, discounts are less than one rupee for each bill.
   const isRest = ({ Discount, Excess }: Data) => number(Discount) < 1 && number(Excess) < 1;
-  const IsRounded =
-    isOn(setup(store).Company.EnableRoundOffInReceiptPayment) && (isWhole ? [{ Discount }] : references).every(isRest);
+  const rounds = isOn(setup(store).Company.EnableRoundOffInReceiptPayment);
+  const saved = before?.records.TDTO;
+  const isSame = !!saved && number(saved.Discount) === Discount;
+  const IsRounded = isSame ? isOn(saved.IsRounded) : rounds && (isWhole ? [{ Discount }] : references).every(isRest);
   const header = { Discount, IsRounded };
   const [row] = rows;
   return row

@@ -50,7 +50,7 @@ export function enteredGoods(
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } }, [], head.sides);
   const complete = completion(context, head, terms, saved);
   const isHolder = context.caller.kind === 'Account';
-  const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };
+  const count = countIn(context, { ...state, TDTO: { ...state.TDTO, VouID: before?.VouID }, BMDDTO });
   const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, count) : rows;
   const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
   const isWhole = !kind.internal && isInWholeUnits(kind, head.settings, head.currency);

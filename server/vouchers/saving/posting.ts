@@ -15,6 +15,7 @@ import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherRow } from '../record/voucher.ts';
 import { keepSettings, sidesToday } from '../record/written-with.ts';
+import { costsBefore } from '../stock/costs-before.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 
@@ -28,12 +29,13 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       )
       .get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
+    const knownCosts = costsBefore(database, voucher);
     const named = billsNamed(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
-    storeItems(database, id, voucher, costs);
+    storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
     followCosts(database, [touched, touchedBy(database, id)], id);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);

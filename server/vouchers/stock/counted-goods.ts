@@ -25,11 +25,28 @@ export interface Count {
 /** The same for a voucher that is being written: documents that name a warehouse look no further. */
 export const countIn = (context: Context, state: Data): Count => ({
   day: dateOf(state),
-  WarehouseID: namesWarehouse(context, kindIn(context, state))
-    ? number(state.BMDDTO?.FromWarehouseID) || usualWarehouse(context.store, context.place.LocationID)
-    : 0,
+  WarehouseID: countedBefore(context, state) ?? warehouseNamed(context, state),
   except: state.TDTO?.VouID,
 });
+
+const warehouseNamed = (context: Context, state: Data): number =>
+  namesWarehouse(context, kindIn(context, state))
+    ? number(state.BMDDTO?.FromWarehouseID) || usualWarehouse(context.store, context.place.LocationID)
+    : 0;
+
+/**
+ * Where the goods of a stored count were counted, as long as nobody names another warehouse there. The business may keep more or
+ * fewer of them since.
+ */
+function countedBefore({ database }: Context, { TDTO, BMDDTO }: Data): number | undefined {
+  const saved = database
+    .prepare(
+      `SELECT vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named, items.data ->> '$.CountedIn' AS place
+       FROM vouchers JOIN items USING (VouID) WHERE VouID = ? AND place IS NOT NULL LIMIT 1`,
+    )
+    .get(number(TDTO?.VouID));
+  return saved && number(saved.named) === number(BMDDTO?.FromWarehouseID) ? number(saved.place) : undefined;
+}
 
 /**
  * The pieces of a product, or of one batch of it, that lie here at the end of a day. Customers have no such vouchers, and learn

@@ -55,5 +55,6 @@ const share = (rows: readonly Data[], total: number, weights: number[]): [Data, 
 export function madeAt(row: Data, cost: number): Data {
   const Rate = roundTo(cost / (ZeroIfNull(row.Qty) || 1), 4);
   const MarkUp = Rate && ZeroIfNull(row.SalesRate) ? roundTo((row.SalesRate / Rate - 1) * 100, 2) : 0;
-  return { Amount: cost, InwardAmount: cost, Rate, MarkUp, SalesValue: saleValue(row) };
+  const worth = { Amount: cost, BasicAmount: cost, TaxableAmount: cost, NetAmount: cost, InwardAmount: cost };
+  return { ...worth, Rate, MarkUp, SalesValue: saleValue(row) };
 }
