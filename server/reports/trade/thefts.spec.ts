@@ -92,9 +92,10 @@ const letOff = (Discount: number) => ({
   ListOfOutstandingsDTO: [{ AccountID: customer, RefType: 'AR', RefVouID: owedBill, Amount: -500, Discount }],
 });
 
-const journal = (Amount: number) => ({
+const advances = store.put('Account', { AccountName: 'Advances To Staff', GroupID: 1 }).AccountID;
+const journal = (Amount: number, AccountID = expense) => ({
   LedgerList: [
-    { SNo: 1, DrCr: 'Dr', AccountID: expense, Amount, Debit: Amount, Credit: 0 },
+    { SNo: 1, DrCr: 'Dr', AccountID, Amount, Debit: Amount, Credit: 0 },
     { SNo: 2, DrCr: 'Cr', AccountID: cash, Amount, Debit: 0, Credit: Amount },
   ],
 });
@@ -252,6 +253,14 @@ const thefts: [what: string, series: string, party: number, typed: Typed, edit: 
     'by none became Arun Selvam',
   ],
   [
+    'the advance of a clerk was an expense',
+    'Journal',
+    0,
+    { more: journal(500, advances) },
+    { more: journal(500) },
+    'Advances To Staff 500.00 became 0.00',
+  ],
+  [
     'an expense was higher',
     'Journal',
     0,
@@ -290,13 +299,20 @@ test('where goods are weighed, a lighter ring is told', async () => {
   expect(Remarks).toMatch(/^weight of .* 12 became 9$/);
 });
 
-test.each<[what: string, series: string, typed: Typed, edit: Edit, told: string]>([
+test.each<[what: string, series: string, typed: Typed, edit: Edit, told: unknown]>([
   [
     'another cheque',
     'Receipt',
     { header: { Amount: 500, ContraID: bank, ChequeNo: '111' } },
     { TDTO: { ChequeNo: '222' } },
     'Cheque No 111 became 222',
+  ],
+  [
+    'another bill that money pays',
+    'Receipt',
+    money(500),
+    { more: { ListOfOutstandingsDTO: [{ AccountID: customer, RefType: 'AR', RefVouID: owedBill, Amount: -500 }] } },
+    expect.stringMatching(/^pays for none became Sale \d+, 500.00$/),
   ],
   ['another remark', 'GST Invoice', sold(), { TDTO: { Remarks: 'Paid' } }, 'Remarks none became Paid'],
   [

@@ -50,14 +50,14 @@ export function otherFields(
   for (const path of saidOf(kind))
     if (!toldElsewhere.has(path)) told.set(words(path).replace(/ ID$/, ''), textOf(path));
 
+  const add = (title: string, text: string) => told.set(title, [told.get(title), text].filter(Boolean).join(' and '));
+  for (const { AccountID, Remarks } of (head.LedgerList ?? []) as Data[])
+    if (Remarks) add(`Remarks of ${store.get('Account', AccountID)?.AccountName}`, Remarks);
   for (const row of items) {
-    const add = (title: string, text: string) => {
-      const key = `${title} of ${titleOf(row)}`;
-      told.set(key, [told.get(key), text].filter(Boolean).join(' and '));
-    };
+    const title = titleOf(row);
     for (const field of [...ofRows, ...(kind.trade === 'buys' ? ofBoughtRows : [])])
-      if (row[field]) add(words(field), String(row[field]));
-    if (row.DeliveryDateTime) add('time', timeText(row.DeliveryDateTime));
+      if (row[field]) add(`${words(field)} of ${title}`, String(row[field]));
+    if (row.DeliveryDateTime) add(`time of ${title}`, timeText(row.DeliveryDateTime));
   }
   return told;
 }

@@ -51,7 +51,7 @@ function factsChanged(before: Said, after: Said): Difference[] {
   const [isSold, isBound] = [kind.trade === 'sells' && !!kind.ledger, isBinding(kind)];
   const movesMoney = [...before.accounts.values()].some(({ isMoney }) => isMoney);
   const changed = (
-    field: 'party' | 'number' | 'day' | 'due' | 'seller' | 'paidBy' | 'from' | 'to',
+    field: 'party' | 'number' | 'day' | 'due' | 'seller' | 'paidBy' | 'settles' | 'from' | 'to',
     title: string,
     isLoss: boolean,
   ) => renamed(title, before[field], after[field], isLoss);
@@ -61,6 +61,7 @@ function factsChanged(before: Said, after: Said): Difference[] {
     ...(before.creditDays === after.creditDays ? [] : changed('due', 'due day ', isSold)),
     ...changed('seller', 'sales person ', isSold),
     ...changed('paidBy', 'paid by ', false),
+    ...changed('settles', 'pays for ', false),
     ...changed('to', 'receiver ', isBound),
     ...changed('from', 'warehouse ', isUnpaid(kind)),
     ...changed('number', 'number ', false),

@@ -7,7 +7,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import type { Store } from '../../basics/store.ts';
-import { accountScreens } from '../../masters/business/groups.ts';
+import { accountScreens, isInBalance } from '../../masters/business/groups.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers, weighsGoods } from '../../masters/business/settings.ts';
 import { advanceOf } from '../money/advances.ts';
@@ -15,6 +15,7 @@ import { dueDay } from '../money/bills.ts';
 import { howPaid } from '../money/how-paid.ts';
 import { readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
+import { described } from '../record/log.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { VoucherRow } from '../record/voucher.ts';
@@ -43,6 +44,8 @@ export interface Said {
   accounts: Map<string, Posted>;
   /** By which modes it was paid: a card and a telephone may bring money to the same bank. */
   paidBy: string;
+  /** The bills that money pays. */
+  settles: string;
   /** Whatever else people type into it, such as the number of a cheque, by the words for it. */
   others: Map<string, string>;
   /** By how much it raises what the business has in money, and is owed by customers and vendors. */
@@ -68,7 +71,7 @@ interface Posted {
   name: string;
   amount: number;
   isMoney: boolean;
-  /** Money, or what a customer or vendor owes. */
+  /** Money, or what a customer or vendor owes; in a journal also what others do, such as a clerk who got an advance. */
   isWorth: boolean;
 }
 
@@ -77,7 +80,7 @@ export function whatItSays(context: Context, id: number): Said {
   const { database, store } = context;
   const row = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id) as unknown as VoucherRow;
   const kind = kindOfSeries(store, row.VoucherTypeID);
-  const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = readTyped(row.data);
+  const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [], LedgerList } = readTyped(row.data);
   const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
   const nameOf = (record: string, recordID: unknown) => String(store.get(record, recordID)?.[`${record}Name`] ?? '');
   const posted = postedBy(context, kind, row);
@@ -97,7 +100,8 @@ export function whatItSays(context: Context, id: number): Said {
     Amount: number(TDTO.Amount),
     advance: advanceOf({ BMDDTO }),
     paidBy: [...new Set(modes.map(({ name }) => name))].join(' and '),
-    others: otherFields(store, kind, { AccountID: row.AccountID, TDTO, BMDTO, BMDDTO }, items, titleOf),
+    others: otherFields(store, kind, { AccountID: row.AccountID, TDTO, BMDTO, BMDDTO, LedgerList }, items, titleOf),
+    settles: kind.rows === 'items' ? '' : settledBy(context, id),
     goods: grouped(items, titleOf, (own) => goodsIn(store, own)),
     charges: grouped(
       ExpensesCombo as Data[],
@@ -118,6 +122,16 @@ export function whatItSays(context: Context, id: number): Said {
 
 const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of: (own: Row[]) => Value) =>
   new Map([...Map.groupBy(rows, key)].map(([name, own]): [string, Value] => [name, of(own)]));
+
+function settledBy({ database }: Context, id: number): string {
+  const bills = database
+    .prepare(
+      `SELECT VoucherType, FullNo, abs(sum(Debit - Credit)) AS Amount FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
+       WHERE bills.VouID = ?1 AND RefVouID <> ?1 GROUP BY RefVouID ORDER BY RefVouID`,
+    )
+    .all(id);
+  return bills.map(described).join(' and ');
+}
 
 /** What a voucher posts. A cheque of a later date will do so on its day, and nobody wants to learn of a change only then. */
 function postedBy({ database, store }: Context, kind: VoucherKind, voucher: VoucherRow): Posted[] {
@@ -140,7 +154,10 @@ function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Vouc
       name: String(account.AccountName ?? ''),
       amount: side.amount,
       isMoney: ofMoney,
-      isWorth: ofMoney || accountScreens(store, account.GroupID)[0] !== 'OtherAccounts',
+      isWorth:
+        ofMoney ||
+        accountScreens(store, account.GroupID)[0] !== 'OtherAccounts' ||
+        (kind.rows === 'ledger' && isInBalance(store, account.GroupID)),
     };
   });
 }
