@@ -10,7 +10,7 @@ import { number } from '../basics/values.ts';
 import { isJeweller, setup, weighsGoods } from '../masters/business/settings.ts';
 import { expiryOf } from '../masters/goods/batches.ts';
 import { taxIncluded } from '../masters/parties/gst-party.ts';
-import { piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/record/sums-of-rows.ts';
+import { discountOf, piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
 
@@ -167,13 +167,6 @@ export function drawServices(paper: Paper, { rows, money }: VoucherFacts): void 
     [{ rows }],
   );
 }
-
-/** All that was taken off a row, the discounts of the whole bill included. */
-const discountOf = (row: BDDTO): number =>
-  (['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const).reduce(
-    (all, field) => all + number(row[field]),
-    0,
-  );
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
 export function drawTaxes(paper: Paper, { rows: items, interstate, isUnderLut, money }: VoucherFacts): void {

@@ -9,6 +9,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
+import { discountOf } from '../../vouchers/record/sums-of-rows.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
@@ -186,7 +187,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
   const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
   const SPDAmount = number(row.SPDAmount);
-  const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
+  const Discount = discountOf(row);
   const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
   const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
   const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =

@@ -2,6 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
+import { reductions } from '../../vouchers/record/sums-of-rows.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { add, monthOf, type Request, round } from '../shared/request.ts';
 import { atPlaces, documentOf } from './movements.ts';
@@ -46,9 +47,7 @@ export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =
   );
 
 /** What a row is let off altogether. */
-const letOff = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
-  .map((field) => `coalesce(items.data ->> '$.${field}', 0)`)
-  .join(' + ');
+const letOff = reductions.map((field) => `coalesce(items.data ->> '$.${field}', 0)`).join(' + ');
 
 /**
  * What the bills of the period say of sales and returns, by the place, product and batch from which their goods came. Discounts

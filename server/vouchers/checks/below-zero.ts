@@ -3,15 +3,13 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { totalOf } from '../record/sums-of-rows.ts';
+import { reductions, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * Money goes back only for goods that come back, and goods come back only with a quantity. Else a charge, a rate, a discount or
  * free pieces below zero would give away money or stock, and no report would tell. What was saved before stays.
  */
-
-const reductions = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
 
 /** Whether a discount makes a row dearer. */
 export const isRaised = (row: BDDTO): boolean => reductions.some((field) => number(row[field]) * number(row.Qty) < 0);

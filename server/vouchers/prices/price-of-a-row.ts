@@ -3,7 +3,7 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import { roundAlike, roundTo } from '../../../src/app/kit/numbers.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
-import { cessOf, money, sum, taxOf } from '../record/sums-of-rows.ts';
+import { cessOf, money, reductions, sum, taxOf } from '../record/sums-of-rows.ts';
 
 /** What the whole bill brings to the price of a row. */
 export interface Terms {
@@ -143,10 +143,7 @@ export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
 
 /** The amounts of a row that follow from the others. Totals, taxes, limits and reports each read some of them, so each has to be right. */
 export const figures = [
-  'DiscountAmount',
-  'SchemeAmount',
-  'CDAmount',
-  'SPDAmount',
+  ...reductions,
   'TaxableAmount',
   'Tax1Amount',
   'Tax2Amount',

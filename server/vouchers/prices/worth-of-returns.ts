@@ -24,9 +24,7 @@ const keptOf = ({ CDRate, SPDRate }: Data = {}): number =>
  */
 export function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?: Data): Data {
   const kept = keptOf(bill);
-  const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
-  const off = fields.map((field) => number(line[field]));
-  const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
+  const isSame = wasInclusive === isInclusive && !number(line.CDAmount) && !number(line.SPDAmount) && kept === 1;
   if (isSame) return {};
   // The tax on a share of the charges belongs to these, which stay paid.
   const onCharges = (number(line.ExpenseAmount) * taxRateOf(line)) / 100;

@@ -22,6 +22,16 @@ export const taxableValue = (row: BDDTO): number => money(number(row.TaxableAmou
 export const taxOf = (row: BDDTO): number =>
   money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
 
+/**
+ * Under these names a row keeps what is taken off it: its own discounts, and its share of those on the whole bill. Another kind
+ * of discount joins them, and is reckoned in prices/price-of-a-row.ts.
+ */
+export const reductions = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
+
+/** All that is taken off a row. */
+export const discountOf = (row: BDDTO): number =>
+  money(reductions.reduce((total, field) => total + number(row[field]), 0));
+
 /** How many times higher a price is that holds the tax of a product. */
 export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
 

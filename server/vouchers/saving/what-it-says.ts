@@ -17,7 +17,7 @@ import { readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { described } from '../record/log.ts';
 import { itemsOf } from '../record/stored-rows.ts';
-import { sum } from '../record/sums-of-rows.ts';
+import { reductions, sum } from '../record/sums-of-rows.ts';
 import type { VoucherRow } from '../record/voucher.ts';
 import { mainWarehouse } from '../stock/where-goods-lie.ts';
 import { otherFields } from './other-fields.ts';
@@ -178,7 +178,6 @@ function goodsIn(store: Store, rows: readonly BDDTO[]): Goods {
   const rates = new Set(rows.map((row) => roundTo(number(row.Rate) / (number(row.Conversion) || 1), 4)));
   const [pieces, free] = [piecesIn('Qty'), piecesIn('Free')];
   const [rate] = rates.size === 1 ? rates : [roundTo(sum(rows, 'Amount') / (pieces || 1), 2)];
-  const off = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
   return {
     pieces,
     free,
@@ -186,7 +185,7 @@ function goodsIn(store: Store, rows: readonly BDDTO[]): Goods {
     seller: [...new Set(rows.map((row) => store.get('User', row.SalesPersonUserID)?.UserName ?? ''))].join(' '),
     rate,
     off: roundTo(
-      off.reduce((total, field) => total + sum(rows, field), 0),
+      reductions.reduce((total, field) => total + sum(rows, field), 0),
       2,
     ),
     price: sum(rows, 'NetAmount') / (pieces + free || 1),
