@@ -1,5 +1,6 @@
 import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { directionOf, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { furtherCosts, nameOfCost } from '../../../src/app/core/further-costs.ts';
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -108,7 +109,7 @@ export const batchOperations: Record<string, Handler> = {
           (outward ? BatchCombo.some(({ AvgWeight }: Data) => number(AvgWeight)) : !isDevice(product)),
         // Older vouchers may have taken a batch from elsewhere.
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
-        ...(!outward && isTold && furtherCosts(context)),
+        ...(!outward && isTold && costColumns(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
         FreeVisible: hasFree,
         LblFreeVisible: hasFree,
@@ -223,15 +224,13 @@ function askForExpiry(context: Context, chosen: readonly Data[]): void {
 }
 
 /** The columns of further costs that the business has given names. The others are called as they are at first. */
-function furtherCosts({ store }: Context): Data {
+function costColumns({ store }: Context): Data {
   const { Company } = setup(store);
-  const named = ([1, 2, 3, 4, 5] as const).filter(
-    (place) => !['', `Cost${place}`].includes(Company[`Cost${place}Caption`] ?? ''),
-  );
+  const named = furtherCosts.filter((place) => nameOfCost(Company, place));
   return Object.fromEntries(
     named.flatMap((place) => [
       [`AddCost${place}Visible`, true],
-      [`AddCost${place}Caption`, Company[`Cost${place}Caption`]],
+      [`AddCost${place}Caption`, nameOfCost(Company, place)],
     ]),
   );
 }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { isPharmacy } from '../../core/constants/vocabulary.ts';
+import { furtherCosts, nameOfCost } from '../../core/further-costs.ts';
 import { BatchDTO } from '../../core/records/masters.ts';
 import type { PMSetup } from '../../core/records/session.ts';
 import { AppService } from '../../core/session/app-service.ts';
@@ -40,15 +41,12 @@ const offer = (path: string, caption: string): RecordField<BatchDTO> => ({
   },
 });
 
-/** Companies name further costs themselves; one that still has its first name is not in use. */
-const furtherCosts = ([1, 2, 3, 4, 5] as const).map((place): RecordField<BatchDTO> => {
-  const captionIn = ({ app }: Screen): string => app.Company[`Cost${place}Caption`] ?? '';
-  return {
-    ...rate(`AdditionalCost${place}`, `AddCost${place}`),
-    caption: (_, screen) => captionIn(screen),
-    shown: (_, screen) => !['', `Cost${place}`].includes(captionIn(screen)),
-  };
-});
+/** Companies name further costs themselves. */
+const namedCosts = furtherCosts.map((place): RecordField<BatchDTO> => ({
+  ...rate(`AdditionalCost${place}`, `AddCost${place}`),
+  caption: (_, { app }) => nameOfCost(app.Company, place),
+  shown: (_, { app }) => !!nameOfCost(app.Company, place),
+}));
 
 /** The lists by which goods differ have names, such as "Size". Whoever has named some has no others. */
 const named = (path: string): Pick<RecordField<BatchDTO>, 'caption' | 'shown'> => {
@@ -131,7 +129,7 @@ export class BatchMasterDialog {
         fields: [
           rate('PurchaseRate', 'Rate', 'Purc-Rate'),
           rate('Discount', 'Discount'),
-          ...furtherCosts,
+          ...namedCosts,
           rate('CostRate', 'CostRate'),
           rate('AdditionalCost', 'CostRate', 'Add-Cost'),
           rate('Markup', 'MarkUp'),
