@@ -2,7 +2,7 @@ import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { demandStaff, demandVouchers, trading } from '../../masters/business/rights.ts';
+import { demand, demandStaff, trading } from '../../masters/business/rights.ts';
 import { batchesOf, photographOwner } from '../../masters/goods/batches.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
@@ -30,7 +30,8 @@ export const documentOperations: Record<string, Handler> = {
 
   /** A photograph whose reply was lost is sent again with the same key, and exists once. */
   SaveDocument: ({ DocDTO }, context) => {
-    demandVouchers(context, 'ProductMaster', ...trading);
+    // Whoever only reads stores nothing.
+    demand(context, 'CanAdd', 'ProductMaster', ...trading);
     const { store, database } = context;
     const { DocumentType, IDFieldValue, Remarks, SaveKey }: Data = DocDTO ?? {};
     if (DocumentType !== 'Batch' || !store.get('Batch', IDFieldValue)) throw new Refusal('This batch does not exist.');
