@@ -11,6 +11,9 @@ import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { write } from '../../vouchers/saving/save.ts';
 
+/** A receipt has the number of its cheque, or was made of a post-dated one. */
+const isCheque = ({ ChequeNo, ReferenceVouID }: TDTO): boolean => !!ChequeNo || number(ReferenceVouID) > 0;
+
 /** Cheques of some kinds of voucher as lists show them; a text narrows by the beginning of the bank's name or the number. */
 function chequesOf(
   context: Context,
@@ -44,7 +47,7 @@ function chequesOf(
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
-        isCheque: !!Cheque || number(ReferenceVouID) > 0,
+        isCheque: isCheque({ ChequeNo: Cheque, ReferenceVouID }),
         BankName: Bank ?? '',
         Amount,
         Discount: number(Discount),
@@ -90,7 +93,9 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
   const { database, store } = context;
   const receipt = stored(context, VouID);
   const day = dayOf(VouDate);
-  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled) throw new Refusal('Choose a received cheque.');
+  // Cash cannot come back: whoever says so would take it out of the till.
+  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(receipt.records.TDTO))
+    throw new Refusal('Choose a received cheque.');
   if (madeFrom(context, receipt)) throw new Refusal('This cheque was returned already.');
   if (!day || day < receipt.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
   const [ofBank, ofDealer] = [BankCharges, DealerCharges].map((charges) => roundTo(number(charges), 2));
