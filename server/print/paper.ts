@@ -42,6 +42,7 @@ export class Paper {
   private pages = 0;
   /** How high is what follows the table in hand. Its last row stands on the same sheet, as far as one sheet holds both. */
   private following = 0;
+  hasTable = false;
 
   /** A sheet on which wide tables are to come lies on its side. */
   constructor(title: string, tables: readonly (readonly PrintColumn<any>[])[] = []) {
@@ -84,8 +85,9 @@ export class Paper {
     // The head of a table and its row need some room, too.
     const held = this.file.page.height - margin - this.top - 80;
     parts.forEach((draw, index) => {
-      const height = heightOfParts(parts.slice(index + 1));
-      this.following = height < held ? height : 0;
+      const { height, hasTable } = measured(parts.slice(index + 1));
+      // A long table that follows explains itself. Holding a row for it would leave half a sheet empty.
+      this.following = height < (hasTable ? held / 2 : held) ? height : 0;
       draw(this);
     });
     this.following = 0;
@@ -172,6 +174,7 @@ export class Paper {
   /** Draws a table. Its head stands once on every page, whatever its groups are. */
   table<Row>(columns: readonly PrintColumn<Row>[], groups: readonly PrintGroup<Row>[]): void {
     const { file } = this;
+    this.hasTable = true;
     const written = groups.map(({ heading, rows, sums }) => ({
       heading,
       lines: rows.map((row, index) => columns.map(({ text }) => text(row, index))),
@@ -256,11 +259,11 @@ export class Paper {
   }
 }
 
-/** How high parts of an upright paper are below each other; more than a sheet holds where they need several. */
-function heightOfParts(parts: readonly ((paper: Paper) => void)[]): number {
-  if (!parts.length) return 0;
+/** How high parts of an upright paper are below each other (more than a sheet holds where they need several), and whether one is a table. */
+function measured(parts: readonly ((paper: Paper) => void)[]): { height: number; hasTable: boolean } {
+  if (!parts.length) return { height: 0, hasTable: false };
   const draft = new Paper('');
   draft.page();
   for (const draw of parts) draw(draft);
-  return draft.isOneSheet ? draft.file.y - margin : Infinity;
+  return { height: draft.isOneSheet ? draft.file.y - margin : Infinity, hasTable: draft.hasTable };
 }
