@@ -94,9 +94,11 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
     const kind = column.kind ?? 'text';
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
     const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
-    // In a report, only the person makes a column too narrow for its caption.
-    const own = more?.sizes.get(column) ?? (column.width && Math.max(column.width, more ? Math.ceil(caption) : 0));
-    const usual = Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
+    const longest = Math.min(more?.widest ?? 0, Math.max(0, ...texts));
+    // In a report, only the person makes a column too narrow for its caption, and for texts that are a little longer.
+    const needed = more ? Math.ceil(Math.max(caption, Math.min(longest, (column.width ?? 0) * 1.3))) : 0;
+    const own = more?.sizes.get(column) ?? (column.width && Math.max(column.width, needed));
+    const usual = Math.ceil(Math.max(widths[kind], caption, longest));
     return Math.max(own ?? usual, least[columns.indexOf(column)] ?? 0);
   });
   const texts = ordered.map(

@@ -81,10 +81,10 @@ export class SettingRows {
   private readonly isPhone = inject(Device).isPhone();
   protected readonly columns: Column<SettingRow>[] = [
     { field: 'SerialNo', kind: 'number', width: 90, shown: !this.isPhone },
-    { field: 'SettingName', width: this.isPhone ? 190 : 280, grows: this.isPhone },
+    { field: 'SettingName', width: this.isPhone ? 190 : 320, grows: this.isPhone },
     {
       field: 'SettingValue',
-      width: this.isPhone ? 120 : 248,
+      width: this.isPhone ? 120 : 208,
       editable: true,
       own: ({ DataType, ComboList }) =>
         DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},
