@@ -39,8 +39,8 @@ export function otherFields(
   const account = store.get('Account', head.AccountID) ?? {};
   const textOf = (path: string): string => {
     const value = read(head, path);
+    if (path === 'BMDDTO.Taxation') return taxations.find(({ ComboID }) => ComboID === (value || 0))?.ComboName ?? '';
     if (!value) return '';
-    if (path === 'BMDDTO.Taxation') return taxations.find(({ ComboID }) => ComboID === value)?.ComboName ?? '';
     if (path.endsWith('AddressID')) return nameOfAddress(addressOf(account, value));
     const master = masters[path];
     if (master) return String(store.get(master, value)?.[kindOf(master).name] ?? '');

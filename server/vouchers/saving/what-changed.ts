@@ -58,7 +58,9 @@ function factsChanged(before: Said, after: Said): Difference[] {
   return [
     ...changed('party', '', isBound),
     ...changed('day', 'date ', isSold || movesMoney),
-    ...(before.creditDays === after.creditDays ? [] : changed('due', 'due day ', isSold)),
+    ...(before.creditDays === after.creditDays
+      ? []
+      : changed('due', 'due day ', isSold && after.creditDays > before.creditDays)),
     ...changed('seller', 'sales person ', isSold),
     ...changed('paidBy', 'paid by ', false),
     ...changed('settles', 'pays for ', false),
