@@ -32,6 +32,7 @@ import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { deletedVouchers } from './deleted-vouchers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
+import { exchangeReturns } from './exchange-returns.ts';
 import { exchangedGoods } from './exchanged-goods.ts';
 import { filledWarehouses } from './filled-warehouses.ts';
 import { firstRecords } from './first-records.ts';
@@ -151,4 +152,5 @@ export const steps = {
   accountMark,
   writtenRules,
   agreedRates,
+  exchangeReturns,
 } satisfies Record<string, Step>;

@@ -1,5 +1,4 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { isExchanged } from '../../../src/app/core/voucher-rules.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
@@ -7,7 +6,7 @@ import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demandAccount } from '../../masters/business/rights.ts';
 import { personOf, scopeOf } from '../../masters/business/roles.ts';
-import { seriesAt, setup } from '../../masters/business/settings.ts';
+import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
 import { fitsStatType, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
@@ -72,8 +71,8 @@ function checkPayments(voucher: Voucher, context: Context, before?: VoucherBefor
   const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
   checkRefunds(context, [...(isTill ? [{ Amount }] : []), ...payments]);
   checkNotes(context, voucher, before);
-  const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
-  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;
+  const { BillType, IsExchanged } = records.BMDTO;
+  const isPaid = (BillType === 'OTHERS' && !IsExchanged) || !!records.BMPList?.length;
   if (!isPaid || !kind.ledger) return;
   const { ForexRate } = currencyOf(context.store, records.TDTO);
   const bill = { kind, AccountID, ForexRate, except: before?.VouID };

@@ -1,6 +1,6 @@
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import { isExchanged, tellsPayments } from '../../../src/app/core/voucher-rules.ts';
+import { tellsPayments } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
@@ -9,7 +9,7 @@ import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { leftOf } from '../money/advances.ts';
 import { dueDay } from '../money/bills.ts';
-import { asKept, isWantedInCash, paidByNotes, paymentsOf } from '../money/payments.ts';
+import { asKept, isForExchange, isWantedInCash, paidByNotes, paymentsOf } from '../money/payments.ts';
 import { refuseLong, rowsOf } from '../record/requests.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -25,7 +25,7 @@ import { knownRows } from './untyped-columns.ts';
  * and nothing checked that needs more than the request.
  */
 export function readVoucher(body: Data, context: Context, before?: VoucherBefore): Voucher {
-  const { store, place } = context;
+  const { place } = context;
   for (const rows of [body.BDList, body.LedgerList]) refuseLong(context, rowsOf(rows));
   const head = readHead(body, context, before);
   const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;
@@ -37,7 +37,8 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const goods = enteredGoods(context, head, body.BDList ?? [], expenses, before);
   const splits = enteredSplits(context, head, body, goods, before);
   const items = accounting?.items ?? knownRows(context, head, goods.items, splits.batches, before);
-  const payments = paymentsIn(body, context, head, before);
+  const IsExchanged = isForExchange(context, head, before);
+  const payments = IsExchanged ? [] : paymentsIn(body, context, head, before);
   const Amount = accounting?.Amount ?? amountOf(context, head, goods.items, expenses);
   // Credit notes are used up only by a bill that they pay still.
   const isPaidByNotes = !!paidByNotes(context, payments);
@@ -46,7 +47,6 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
   const defaults = head.settings.Ledgers;
-  const IsExchanged = isExchanged(kind, AccountID, setup(store).Company);
   const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
   const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
@@ -99,14 +99,22 @@ function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], ex
 }
 
 function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: VoucherBefore): Data[] {
-  const isPaid = offersPayments(context, kind, state) && !isExchanged(kind, party, setup(context.store).Company);
-  const paid = isPaid ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
+  const paid = offersPayments(context, kind, state, before) ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
   return paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
 }
 
-/** Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. */
-const offersPayments = ({ store }: Context, kind: VoucherKind, { BMDTO }: Data): boolean =>
+/**
+ * Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. What was
+ * paid so is no cash because the business has given up that choice since.
+ */
+const offersPayments = (
+  { store }: Context,
+  kind: VoucherKind,
+  { BMDTO }: Data,
+  before: VoucherBefore | undefined,
+): boolean =>
   !!kind.advance ||
+  (!!before?.records.BMPList?.length && before.records.BMDTO?.BillType === BMDTO?.BillType) ||
   tellsPayments(kind, setup(store).Company) ||
   BMDTO?.BillType === 'OTHERS' ||
   isCounter(kind) ||

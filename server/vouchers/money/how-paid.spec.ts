@@ -1,9 +1,9 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { adjustWith, startClerk, type Typed } from '../../testing/clerk.ts';
 import { howPaid } from './how-paid.ts';
 
-const { ask, database, goOn, one, save, store, type, stop } = await startClerk();
+const { ask, database, goOn, one, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 const mode = (name: string): number => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
@@ -117,4 +117,40 @@ test('goods that are exchanged bring no money, and pay for others', async () => 
   const { Message, Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO, ListOfOutstandingsDTO });
   expect(Message).toBe('');
   expect([told(Transaction.VouID), told(back).open]).toEqual([parts({ Cash: 765 }, { exchanged: 85 }), 0]);
+});
+
+const Exchange = (): number => store.put('Account', { AccountName: 'Exchange', GroupID: 25 }).AccountID;
+const cashBack = () => save('Sales Return', 104, { goods: [[1, 1]], bill: { BillType: 'CASH' } });
+test.each<[what: string, then: () => Data, since: Data, writes: () => Promise<number>]>([
+  [
+    'cash that was given back',
+    () => ({}),
+    { ExchangeAccountID: Exchange(), MaintainSalesReturnWithExchangeAccount: true },
+    cashBack,
+  ],
+  [
+    'an exchange',
+    () => ({ ExchangeAccountID: Exchange(), MaintainSalesReturnWithExchangeAccount: true }),
+    { MaintainSalesReturnWithExchangeAccount: false },
+    cashBack,
+  ],
+  [
+    'a cash bill that was paid by telephone',
+    () => ({ EnableMOPOptionsForAllBillTypes: true }),
+    { EnableMOPOptionsForAllBillTypes: false },
+    () => paid('GST Invoice', 104, { UPI: 850 }, { bill: { BillType: 'CASH' } }),
+  ],
+])('%s stays that when a remark is mended, whatever the business has decided since', async (_, then, since, writes) => {
+  const settings = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', settings));
+  const decide = (more: Data) => store.put('Setting', { ...settings, Company: { ...settings.Company, ...more } });
+  decide(then());
+  const VouID = await writes();
+  const before = told(VouID);
+  decide(since);
+  const { VVDTO: state, BDList } = await open(VouID);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: state });
+  const TDTO = { ...state.TDTO, Remarks: 'By the back door' };
+  const { Message } = await ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList, ListOfBMPDTO: VMDTO.BMPList });
+  expect([Message, told(VouID)]).toEqual(['', before]);
 });

@@ -1,5 +1,6 @@
 import { needsAccount, PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isExchanged } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -19,6 +20,19 @@ import { settledBy } from './double-entry.ts';
  * tell: `howPaid` does.
  */
 export const isWantedInCash = ({ BMDTO, BMPList }: Data): boolean => BMDTO?.BillType === 'CASH' && !BMPList?.length;
+
+/**
+ * Whether returned goods are exchanged, and nothing is paid out for them. A stored return stays what it was as long as it is that
+ * of the same party: money that has left the till does not come back with a setting.
+ */
+export const isForExchange = (
+  { store }: Context,
+  { kind, AccountID }: Payer,
+  before?: Pick<VoucherBefore, 'AccountID' | 'records'>,
+): boolean =>
+  before?.AccountID === AccountID
+    ? isOn(before.records.BMDTO?.IsExchanged)
+    : isExchanged(kind, AccountID, setup(store).Company);
 
 /** The modes that a voucher offers, in their order. Those by which it was paid already stay on it. An advance is money. */
 export function offeredModes({ store }: Context, VoucherTypeID: number, paid: readonly Data[]): Data[] {

@@ -29,7 +29,10 @@ export class VoucherPayments {
   takesPayments(): boolean {
     const { VVDTO, VoucherType, company, kind } = this.form;
     if (VoucherType !== 'Sale Return') return true;
-    return !isExchanged(kind, VVDTO.AMDto.AccountID, company) && isOn(VVDTO.VT.AffectLedger);
+    // A stored return stays what it was, whatever the business has decided since.
+    const { IsNew, AMDto, BMDTO } = VVDTO;
+    const forExchange = isOn(IsNew) ? isExchanged(kind, AMDto.AccountID, company) : isOn(BMDTO.IsExchanged);
+    return !forExchange && isOn(VVDTO.VT.AffectLedger);
   }
 
   /** How the money came. Whoever says so has the voucher saved. A save that lacks them comes here unexpectedly. */
