@@ -83,12 +83,14 @@ import { removeColumn, rowsOf } from './table-rows.ts';
     }
     :host(.grows) {
       --share: 3;
-      flex: var(--share);
+      /* At least as high as what it holds: on phones the fields alone can fill the screen. */
+      flex: var(--share) 0 auto;
       min-height: calc(var(--share) * 108px);
     }
     /* From edge to edge, down to the bar. */
     :host(.grows) kit-entry-grid {
       flex: 1 0 0;
+      min-height: 216px;
       max-height: none;
       margin: 0 -10px -10px;
     }
