@@ -1,5 +1,6 @@
 import { figuresIn } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
+import { enterEditor } from '../../../kit/form/form.ts';
 import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { findProduct } from '../page/choose-product.ts';
@@ -107,7 +108,10 @@ const toCustomer = (): Command => ({
   key: 'F6',
   shown: () => false,
   anytime: true,
-  run: () => document.querySelector<HTMLElement>('[name="VVDTO.AMDto.QueryMobileNo"]')?.focus(),
+  run: () => {
+    const mobile = document.querySelector<HTMLElement>('[name="VVDTO.AMDto.QueryMobileNo"]');
+    if (mobile) enterEditor(mobile);
+  },
 });
 const toCodes = (form: Form): Command => ({
   caption: 'Product Code',
