@@ -160,7 +160,7 @@ const book = [
   ...rows(one(BusinessVerticals), [
     [
       'BusinessVertical',
-      'The line of business. Pharmacies keep new goods in batches with makers and expiry dates, jewellers sell by weight.',
+      'The line of business. Pharmacies keep new goods in batches with makers and expiry dates, jewellers weigh their goods. Prices are for the unit of a product: a piece or a gram.',
     ],
   ]),
   ...rows(one(POSWorkflows), [

@@ -81,12 +81,12 @@ export class FirstSteps {
     },
     {
       caption: 'Say what your goods need',
-      says: 'Sizes, batches, expiry dates or numbers of devices: under Product Master Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
+      says: 'Sizes, batches, expiry dates, weights or numbers of devices: under Product Master Setup. Further rates of tax, such as 3 % for gold: under GST Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
       address: '/settings/Allsettings',
     },
     {
       caption: 'Say what your prices contain',
-      says: 'At the counter they contain the tax, as an MRP does. Invoices and orders add it, unless their voucher type has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation.',
+      says: 'At the counter they contain the tax, as an MRP does. Invoices and orders add it, unless their voucher type, which Search finds, has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation.',
       address: '/settings/vouchertypes',
     },
     {
