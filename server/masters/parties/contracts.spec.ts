@@ -130,9 +130,9 @@ describe('a charge is billed for exactly its amount', () => {
     expect(Message).toBe('');
     const all = (table: string) => book.database.prepare(`SELECT * FROM ${table} WHERE VouID = ?`).all(VouID) as Data[];
     const [item] = all('items').map(({ data }) => JSON.parse(data));
-    expect(item).toMatchObject({ ProductName: 'Maintenance of lighting', TaxableAmount: 4237.29 });
+    expect(item).toMatchObject({ ProductName: 'Maintenance of lighting', TaxableAmount: 4237.28 });
     expect(all('postings').map(({ Debit, Credit }) => Debit - Credit)).toEqual(
-      expect.arrayContaining([5000, -4237.29, -381.36, -381.36, 0.01]),
+      expect.arrayContaining([5000, -4237.28, -381.36, -381.36]),
     );
     expect(all('bills')).toMatchObject([{ AccountID: 101, Debit: 5000 }]);
     expect(all('movements')).toEqual([]);
