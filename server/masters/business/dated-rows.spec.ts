@@ -21,6 +21,11 @@ test('the next tax rate is typed over the one that holds, which holds until then
   const rates = () =>
     [later(next, -1), next, later(next, 5)].map((day) => ratesOn(store, day).get(GSTClassID)!.IGSTRate);
 
+  // Without its day it would hold since the first one, for which bills were written.
+  expect(await save({ IGSTRate: 28 })).toMatchObject({
+    Message: expect.stringMatching(/^Class D would have 28 % since 01-07-2017, and bills with 18 %/),
+    AsksFirst: true,
+  });
   const typed = { ApplicableFrom, IGSTRate: 28 };
   // Sent again, because its reply was lost, it is the same save.
   expect([await save(typed), await save(typed)]).toEqual(['', '']);

@@ -6,6 +6,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { isNext, withApplied } from '../../masters/business/dated-rows.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { ratesOf, ratesOn } from '../../masters/business/gst.ts';
@@ -42,6 +43,17 @@ function taxesOf(row: Data, before?: Data): Data {
   return { IGSTRate, Tax1Rate: IGSTRate / 2, Tax2Rate: IGSTRate / 2 };
 }
 
+/** Whether somebody has paid a rate. */
+function isCharged({ database, store }: Context, { GSTClassID, IGSTRate, ApplicableFrom }: Data): boolean {
+  const goods = store.list('Product').filter((product) => product.GSTClassID === GSTClassID);
+  return !!database
+    .prepare(
+      `SELECT 1 FROM items CROSS JOIN vouchers USING (VouID)
+       WHERE ProductID IN (SELECT value FROM json_each(?)) AND GSTRate = ? AND VouDate >= ? AND NOT IsCancelled LIMIT 1`,
+    )
+    .get(JSON.stringify(goods.map(({ ProductID }) => ProductID)), number(IGSTRate), dayOf(ApplicableFrom));
+}
+
 /** Stores a rate row of a class. Its ledgers are known by their ids alone. */
 function keepRate(context: Context, { GSTClassID, GSTClassName }: Data, row: Data): void {
   const { store } = context;
@@ -64,6 +76,17 @@ function keepRate(context: Context, { GSTClassID, GSTClassName }: Data, row: Dat
   const last = before ?? others.filter((other) => dayOf(other.ApplicableFrom) < day).at(-1);
   if (!taxes.IGSTRate && last?.IGSTRate)
     askFirst(context, `Goods of class ${GSTClassName} will bear no tax from ${dashedDay(day)} on.`);
+  // Whoever forgets to type the day on which the next rate begins would change the one that bills have borne.
+  else if (
+    before &&
+    dayOf(before.ApplicableFrom) === day &&
+    isCharged(context, before) &&
+    before.IGSTRate !== taxes.IGSTRate
+  )
+    askFirst(
+      context,
+      `Class ${GSTClassName} would have ${taxes.IGSTRate} % since ${dashedDay(day)}, and bills with ${before.IGSTRate} % are written already. If the new rate begins later, enter its day first.`,
+    );
   const stored = before ? [before] : [];
   for (const rate of withApplied(stored, [kept], 'GSTMasterID')) store.put('GSTRate', rate);
 }
