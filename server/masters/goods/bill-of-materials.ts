@@ -36,9 +36,12 @@ export function billOfMaterials(database: DatabaseSync, productID: unknown): Bil
   return bill && { qty: bill.Qty, materials: parts(bill.Materials), byProducts: parts(bill.ByProducts) };
 }
 
-/** The material and the by-products of all that a production makes, each product once in its list. */
-export function partsOfMade({ store, database }: Context, made: readonly Data[]): Data[] {
-  const parts = new Map<string, Data>();
+/**
+ * The material and the by-products of all that a production makes, each product once in its list. What has gone into other goods
+ * already is in `used`; products that are made no more have a quantity below zero, and give theirs back.
+ */
+export function partsOfMade({ store, database }: Context, made: readonly Data[], used: readonly Data[] = []): Data[] {
+  const parts = new Map(used.map((part) => [`${part.ListName} ${part.ProductID}`, part]));
   for (const row of made) {
     const bill = billOfMaterials(database, row.ProductID);
     if (!bill) continue;
@@ -48,8 +51,9 @@ export function partsOfMade({ store, database }: Context, made: readonly Data[])
       const { ProductName } = store.get('Product', ProductID) ?? {};
       const known = parts.get(key);
       const total = roundTo(number(known?.Qty) + Qty * times, 4);
-      const Expenses = roundTo(number(known?.Expenses) + each * times, 2);
-      if (ProductName && total > 0) parts.set(key, { ListName, ProductID, ProductName, Qty: total, Expenses });
+      const Expenses = Math.max(0, roundTo(number(known?.Expenses) + each * times, 2));
+      if (total <= 0) parts.delete(key);
+      else if (ProductName) parts.set(key, { ListName, ProductID, ProductName, Qty: total, Expenses });
     };
     for (const part of bill.materials) add(consumed, part);
     for (const part of bill.byProducts) add(byProducts, part);

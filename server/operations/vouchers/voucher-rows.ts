@@ -3,7 +3,6 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { demand } from '../../masters/business/rights.ts';
-import { partsOfMade } from '../../masters/goods/bill-of-materials.ts';
 import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
@@ -24,7 +23,7 @@ import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
 import { onItsSide } from '../../vouchers/stock/goods-in-and-out.ts';
-import { partsAsBefore } from '../../vouchers/stock/parts-of-production.ts';
+import { partsFor } from '../../vouchers/stock/parts-of-production.ts';
 import { weightsTyped } from '../../vouchers/stock/weights-of-rows.ts';
 
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
@@ -90,7 +89,7 @@ export const rowOperations: Record<string, Handler> = {
   GetProductionParts: ({ BDJSON }, context) => {
     demand(context, 'CanView', 'Production');
     const made = rowsOfVoucher(context, BDJSON);
-    return { BDCombo: partsAsBefore(context, made) ?? partsOfMade(context, made) };
+    return { BDCombo: partsFor(context, made) };
   },
 
   CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {

@@ -2,38 +2,56 @@ import { produced } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { number } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
+import { partsOfMade } from '../../masters/goods/bill-of-materials.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { stored } from '../record/stored-vouchers.ts';
-import { piecesOf } from '../record/sums-of-rows.ts';
+import { piecesOf, sum } from '../record/sums-of-rows.ts';
 
 /**
- * The material and the by-products of a stored production whose quantities change: so much more or less of what it has used, whatever
- * the bills of materials say by now. Undefined for a new one, or where it makes something else, or more of one product and less of
- * another: nobody knows then what has gone into which.
+ * The material and the by-products of what a production makes. A new one takes them from the bills of materials. A stored one keeps
+ * what it has used, whatever these say by now: so much more or less of it, where all its products become more or fewer alike, and
+ * else what the bills say of the difference.
  */
-export function partsAsBefore(context: Context, made: readonly Data[]): Data[] | undefined {
+export function partsFor(context: Context, made: readonly Data[]): Data[] {
   const source = context.database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
-  const known = source.get(number(made[0]?.OldBillingID));
-  if (!known) return undefined;
-  const rows = itemsOf(context, stored(context, known.VouID).VouID);
-  const before = rows.filter(({ ListName }) => ListName === produced);
-  const times = made.map((row) => {
-    const old = before.find(
-      ({ BillingID, ProductID }) => BillingID === row.OldBillingID && ProductID === row.ProductID,
-    );
-    return old && roundTo(piecesOf(row) / piecesOf(old), 8);
-  });
-  const [factor] = times;
-  if (factor === undefined || made.length !== before.length || times.some((other) => other !== factor))
-    return undefined;
-  return rows
-    .filter(({ ListName }) => ListName !== produced)
-    .map(({ ListName, ProductID, ProductName, Expenses, ...row }: Data) => ({
-      ListName,
-      ProductID,
-      ProductName,
-      Qty: roundTo(piecesOf(row) * factor, 4),
-      Expenses: roundTo(number(Expenses) * factor, 2),
-    }));
+  const known = made.map(({ OldBillingID }) => source.get(number(OldBillingID))).find((row) => row);
+  const rows: Data[] = known ? itemsOf(context, stored(context, known.VouID).VouID) : [];
+  const isMade = ({ ListName }: Data) => ListName === produced;
+  const [before, now] = [piecesOfEach(rows.filter(isMade)), piecesOfEach(made)];
+  if (![...now.keys()].some((product) => before.has(product))) return partsOfMade(context, made);
+
+  const products = [...new Set([...before.keys(), ...now.keys()])];
+  const times = products.map((id) => roundTo((now.get(id) ?? 0) / (before.get(id) ?? 0), 8));
+  const isAlike = times.every((other) => other === times[0]);
+  const used = usedBy(
+    rows.filter((row) => !isMade(row)),
+    isAlike ? times[0] : 1,
+  );
+  if (isAlike) return used;
+  const difference = products.map((ProductID) => ({
+    ProductID,
+    Qty: roundTo((now.get(ProductID) ?? 0) - (before.get(ProductID) ?? 0), 4),
+  }));
+  return partsOfMade(context, difference, used);
 }
+
+/** How many pieces of each product some rows hold. */
+const piecesOfEach = (rows: readonly Data[]): Map<number, number> =>
+  new Map(
+    [...Map.groupBy(rows, ({ ProductID }): number => ProductID)].map(([ProductID, own]) => [
+      ProductID,
+      roundTo(
+        own.reduce((pieces, row) => pieces + piecesOf(row), 0),
+        4,
+      ),
+    ]),
+  );
+
+/** So many times what some rows have used, each product once in its list. */
+const usedBy = (rows: readonly Data[], times: number): Data[] =>
+  [...Map.groupBy(rows, ({ ListName, ProductID }) => `${ListName} ${ProductID}`).values()].map((own) => ({
+    ...only('ListName ProductID ProductName', own[0]),
+    Qty: roundTo(piecesOfEach(own).get(own[0].ProductID)! * times, 4),
+    Expenses: roundTo(sum(own, 'Expenses') * times, 2),
+  }));

@@ -83,9 +83,11 @@ export class VoucherParts {
     if (document !== this.document) return;
     for (const part of parts) {
       if (brought.some((before) => isFor(before, part) && before.Qty === part.Qty)) continue;
-      const row = form.rows.filled().find((other) => isFor(other, part));
+      const [row, ...others] = form.rows.filled().filter((other) => isFor(other, part));
       if (row) {
-        const Qty = RoundValue(ZeroIfNull(part.Qty) / (ZeroIfNull(row.Conversion) || 1), 4);
+        // Somebody may have divided a material over several rows: the first bears the difference.
+        const left = Math.max(0, ZeroIfNull(part.Qty) - others.reduce((pieces, other) => pieces + piecesOf(other), 0));
+        const Qty = RoundValue(left / (ZeroIfNull(row.Conversion) || 1), 4);
         row.Expenses = part.Expenses;
         if (row.Qty !== Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
         continue;
@@ -99,8 +101,7 @@ export class VoucherParts {
   }
 }
 
+const piecesOf = ({ Qty, Conversion }: BDDTO): number => ZeroIfNull(Qty) * (ZeroIfNull(Conversion) || 1);
+
 /** The products that are made and their quantities, to be compared. */
-const textOf = (made: readonly BDDTO[]): string =>
-  made
-    .map(({ ProductID, Qty, Conversion }) => `${ProductID}: ${ZeroIfNull(Qty) * (ZeroIfNull(Conversion) || 1)}`)
-    .join();
+const textOf = (made: readonly BDDTO[]): string => made.map((row) => `${row.ProductID}: ${piecesOf(row)}`).join();
