@@ -8,6 +8,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
 import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
+import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { movedBy } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
@@ -43,8 +44,11 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
   const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
   const SalesRate = MarkUpBy === 'MarkUp' ? roundTo(CostRate * (1 + typed / 100), 2) : number(row.SalesRate);
   const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
-  // What an old purchase said once is said again only by whoever types a price there.
-  const isTold = !isStored || !!row.NewRates?.SalesRate || /^(Rate|CostRate|MarkUp|SalesRate)$/.test(changed);
+  // What an old purchase said once is said again only by whoever types it there. Another cost leads to another price where the goods are
+  // still sold at that of this purchase.
+  const isTyped = /^(MarkUp|SalesRate)$/.test(changed);
+  const follows = /^(Rate|CostRate)$/.test(changed) && isSoldAt(context, state, row);
+  const isTold = !isStored || !!row.NewRates?.SalesRate || isTyped || follows;
   const NewRates = {
     ...row.NewRates,
     ...(MarkUpBy && isTold && { SalesRate }),
@@ -52,6 +56,10 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
   };
   return { CostRate, CostBy, MarkUp, MarkUpBy, SalesRate, NewRates };
 }
+
+/** Whether goods are sold here at what their row says. */
+const isSoldAt = (context: Context, state: Data, row: BDDTO): boolean =>
+  number(row.SalesRate) === unitOfRow(context, row, dateOf(state)).SalesRate;
 
 /**
  * What a purchase has changed holds here from then on: for the batches that it brought, else for the product. An older one says

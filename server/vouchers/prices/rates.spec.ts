@@ -242,6 +242,14 @@ test('a purchase sets the rate at which its goods are sold from then on, at its 
   expect(BDList[0]).not.toHaveProperty('NewRates');
   expect((await type({ ...BDList[0], Qty: 10 }, 'Qty')).NewRates).toEqual({});
 
+  // Another cost brings its price along, unless somebody has given the goods a price of their own since.
+  const dearer = async () => (await type({ ...BDList[0], Rate: 70 }, 'Rate')).NewRates;
+  expect(await dearer()).toEqual({ SalesRate: 81 });
+  const sold = store.get('Product', lamp.ProductID)!;
+  store.put('Product', withRatesAt(store, sold, 1, { SalesRate: 99 }));
+  expect(await dearer()).toEqual({});
+  store.put('Product', sold);
+
   // Nor does he type one over that of a newer purchase.
   const here = () => store.get('Product', lamp.ProductID)!.Rates.find(({ LocationID }: Data) => LocationID === 1);
   const newer = await type({ ...typed, SalesRate: 95 }, 'SalesRate');
