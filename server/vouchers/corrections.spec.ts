@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { VVDTO as blank } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText, later, today } from '../basics/time.ts';
 import { seriesAt } from '../masters/business/settings.ts';
@@ -179,4 +180,21 @@ test.each(Object.keys(papers))('a remark on an old paper changes nothing else: %
   expect(differences(await outcome(paper, 'remark'), book())).toEqual([
     ['vouchers.data.TDTO.Remarks', 'Corrected', undefined],
   ]);
+});
+
+test('whoever only looks at an old paper sees it as it was written', async () => {
+  const shown = async () => {
+    const { VVDTO, VMDTO } = await archive.ask('FillVoucherDetails', {
+      VVDTO: { ...blank(), TDTO: { VouID: papers.dollars } },
+    });
+    const { AMDto, IsIGSTApplicable, VSets } = VVDTO;
+    const charges = VMDTO.ExpenseList.filter(({ Amount }: Data) => Amount);
+    return [AMDto.QueryGSTNo, IsIGSTApplicable, VSets.EnableMultipleCurrency, VMDTO.T.Amount, charges];
+  };
+  const before = await shown();
+  party(customer, { Detail: { GSTNo: '' } }, { State: 'Kerala' });
+  settings('GST Invoice', { EnableMultipleCurrency: false });
+  charges('GST Invoice')();
+  goTo(branch);
+  expect(await shown()).toEqual(before);
 });

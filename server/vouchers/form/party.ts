@@ -120,14 +120,15 @@ function chargesNoTax(context: Context, state: Data): boolean {
   return isBought && sidesOf(context, state).PartyKind === 'Unregistered';
 }
 
-/** The party with its balance and address, as the header shows them. */
+/** The party with its balance and address, as the header shows them, and the GST number under which it stands in this voucher. */
 export function withParty(context: Context, state: Data): Data {
   const account = context.store.get('Account', state.AMDto?.AccountID);
   if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
   const { Addresses: _, Banks: __, Login: ___, Detail = {}, ...record } = account;
   const address = mainAddress(account);
   const { City, PostalCode } = address;
-  const { GSTNo, CreditDays } = Detail;
+  const { CreditDays } = Detail;
+  const { GSTNo } = sidesOf(context, state);
   const text = balanceText(context, account);
   const { AccountID, AccountName, IsBillwiseOn } = record;
   const parts = [
@@ -143,7 +144,7 @@ export function withParty(context: Context, state: Data): Data {
       ...AMDTO(),
       // Account holders learn nothing of the remarks of the business on them.
       ...(context.caller.kind === 'User' ? { ...record, CreditDays } : { AccountID, AccountName, IsBillwiseOn }),
-      QueryGSTNo: GSTNo ?? '',
+      QueryGSTNo: GSTNo,
       QueryAccountCity: City ?? '',
       QueryMobileNo: address.MobileNo ?? '',
     },
