@@ -61,15 +61,22 @@ export default defineConfig(
     },
   },
   {
-    files: ['src/app/**/*.ts'],
-    // The kit knows no business until somebody signs in; tests play with the clock.
-    ignores: ['src/app/core/this-day.ts', 'src/app/kit/**', '**/*.spec.ts', '**/*.testing.ts'],
+    files: ['src/app/**/*.ts', 'server/**/*.ts'],
+    // The kit knows no business until somebody signs in, letters tell the time of the world, and tests play with the clock.
+    ignores: [
+      'src/app/core/this-day.ts',
+      'src/app/kit/**',
+      'server/basics/letters.ts',
+      '**/*.spec.ts',
+      '**/*.testing.ts',
+    ],
     rules: {
       'no-restricted-syntax': [
         'error',
         {
           selector: "NewExpression[callee.name='Date'][arguments.length=0]",
-          message: 'Ask thisDay() or thisMoment(): a device may stand in another time zone, or at another date.',
+          message:
+            'Ask thisDay(), today() or thisMoment(): a machine may stand in another time zone, or at another date.',
         },
       ],
     },

@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { Failure, named, readOptions, stop } from './basics/failures.ts';
 import { makeFolder } from './basics/files.ts';
-import { localTime } from './basics/time.ts';
+import { thisMoment } from './basics/time.ts';
 import { copyBook } from './steps/update.ts';
 
 process.umask(0o077);
@@ -14,7 +14,7 @@ const options = readOptions({
   to: { type: 'string' },
 });
 const data = resolve(options.data);
-const time = localTime(new Date()).replace('T', ' ').replaceAll(':', '.');
+const time = thisMoment().replace('T', ' ').replaceAll(':', '.');
 const folder = join(options.to ? resolve(options.to) : join(data, 'copies'), time);
 
 /** What is being read or written. */

@@ -1,15 +1,12 @@
-import { businessZone } from '../../src/app/core/business-zone.ts';
+import { thisMoment } from '../../src/app/core/this-day.ts';
 
-const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateStyle: 'short', timeStyle: 'medium' });
-
-/** A moment as local text of the business: "2026-04-01T14:30:00". */
-export const localTime = (moment: Date): string => parts.format(moment).replace(' ', 'T');
+export { localTime, thisMoment } from '../../src/app/core/this-day.ts';
 
 /** The day of a text; "" for the empty day of the year 1. */
 export const dayOf = (value: unknown): string =>
   typeof value !== 'string' || value.startsWith('0001') ? '' : value.slice(0, 10);
 
-export const today = (): string => localTime(new Date()).slice(0, 10);
+export const today = (): string => thisMoment().slice(0, 10);
 
 /** How the client is told a day; an empty one reads as year 1. */
 export const dayText = (day: string): string => `${day || '0001-01-01'}T00:00:00`;

@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../basics/context.ts';
 import { transaction } from '../basics/database.ts';
 import { emlOf } from '../basics/letters.ts';
 import type { Store } from '../basics/store.ts';
-import { localTime } from '../basics/time.ts';
+import { thisMoment } from '../basics/time.ts';
 import { accountGroups } from '../masters/business/groups.ts';
 import { located } from '../masters/parties/accounts.ts';
 import { firstPlace } from '../masters/parties/company.ts';
@@ -135,7 +135,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     if (problem) return problem;
     const SubDomain = ContractDTO.SubDomain.toLowerCase();
     const { AccountName } = store.get('Account', AccountID)!;
-    const own = { ContractID, AccountID, AccountName, SubDomain, CreatedDateTime: localTime(new Date()) };
+    const own = { ContractID, AccountID, AccountName, SubDomain, CreatedDateTime: thisMoment() };
     registration.ContractID = store.put('Contract', { ...only(contractFields, ContractDTO), ...own }).ContractID;
     const email = emailOf(ContractDTO.AddressDTO);
     const text = `Your sub-domain is ${SubDomain}, your user name ${email}.\n`;

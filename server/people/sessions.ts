@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
 import type { PersonKind, Place } from '../basics/context.ts';
 import { Failure, named } from '../basics/failures.ts';
-import { localTime } from '../basics/time.ts';
+import { thisMoment } from '../basics/time.ts';
 
 interface Session {
   kind: PersonKind;
@@ -55,7 +55,7 @@ export function noteSignIn(database: DatabaseSync, UserID: number, person: strin
   try {
     database
       .prepare('INSERT INTO sign_ins (At, UserID, Person, Workstation) VALUES (?, ?, ?, ?)')
-      .run(localTime(new Date()), UserID, person, from);
+      .run(thisMoment(), UserID, person, from);
   } catch (failure) {
     if (!(named(failure) instanceof Failure)) throw failure;
   }

@@ -1,13 +1,13 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Context } from '../basics/context.ts';
-import { localTime } from '../basics/time.ts';
+import { thisMoment } from '../basics/time.ts';
 
 /** Lays letters and kitchen tickets into a folder, each under a name that no other ever had. */
 export function outboxIn(folder: string): Context['outbox'] {
   let sent = 0;
   return (name, text) => {
-    const time = localTime(new Date()).replaceAll(':', '-');
+    const time = thisMoment().replaceAll(':', '-');
     // A server that was started again within the same second counts from the beginning, past what the last one has laid there.
     while (!isLaid(join(folder, `${time} ${String(++sent).padStart(5, '0')} ${name}`), text));
   };

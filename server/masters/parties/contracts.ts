@@ -4,7 +4,7 @@ import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { refuseLongTexts } from '../../basics/long-texts.ts';
 import type { Store } from '../../basics/store.ts';
-import { localTime } from '../../basics/time.ts';
+import { thisMoment } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { drop, refuseOvertaken } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
@@ -144,7 +144,7 @@ export function saveContract(context: Context, body: Data): void {
     AddressDTO: { ...before?.AddressDTO, ...only(addressFields, told.AddressDTO) },
     DetailDTO: { ...before?.DetailDTO, ...only(detailFields, told.DetailDTO) },
     SubDomain: String(told.SubDomain ?? '').toLowerCase(),
-    CreatedDateTime: told.CreatedDateTime || before?.CreatedDateTime || localTime(new Date()),
+    CreatedDateTime: told.CreatedDateTime || before?.CreatedDateTime || thisMoment(),
     Books: isAdmin ? withBooks(before?.Books, body.ContractBookList) : before?.Books,
   };
   for (const part of [contract, contract.AddressDTO, contract.DetailDTO])

@@ -5,7 +5,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { readJson } from '../../basics/json.ts';
 import { emlOf } from '../../basics/letters.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayText, localTime } from '../../basics/time.ts';
+import { dayText, thisMoment } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { checkCode, newCode } from '../../people/confirmation-codes.ts';
 import { keep } from '../business/keeping.ts';
@@ -56,7 +56,7 @@ export function termsOfCategory(store: Store, task: Data): Data {
 export function termsOfPriority(store: Store, { PriorityID, CreatedDateTime, Points }: Data): Data {
   const priority = store.get('ProjectTaskPriority', PriorityID);
   const hours = number(priority?.CommissionValue);
-  const created = Date.parse(`${String(CreatedDateTime ?? localTime(new Date())).slice(0, 19)}Z`);
+  const created = Date.parse(`${String(CreatedDateTime ?? thisMoment()).slice(0, 19)}Z`);
   return {
     Points: number(priority?.CommissionPercentage) || number(Points),
     DueDateTime: hours && created ? new Date(created + hours * 3_600_000).toISOString().slice(0, 19) : dayText(''),
@@ -112,7 +112,7 @@ function withResponses({ caller }: Context, stored: readonly Data[], told: reado
       Response: String(Response).trim(),
       IsPrivate: isOn(IsPrivate),
       RespondedByUserID: caller.id,
-      ResponseDateTime: localTime(new Date()),
+      ResponseDateTime: thisMoment(),
       Key,
     })),
   ];
@@ -136,7 +136,7 @@ export function saveTask(context: Context, { PTDTO: told, BDJSON }: Data): void 
     AccountID: contract?.AccountID,
     TaskEmailID: emailOf(context, told).own,
     CreatedByUserID: before ? before.CreatedByUserID : caller.id,
-    CreatedDateTime: before ? before.CreatedDateTime : localTime(new Date()),
+    CreatedDateTime: before ? before.CreatedDateTime : thisMoment(),
     Responses: withResponses(context, before?.Responses ?? [], readJson(BDJSON || '[]')),
   };
   const [missing] = taskRules.find(([, field]) => !task[field]) ?? [];

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { TaskResponseDTO } from '../../../src/app/core/records/organisation.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { localTime } from '../../basics/time.ts';
+import { thisMoment } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { drop } from '../../masters/business/keeping.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
@@ -65,7 +65,7 @@ export const taskOperations: Record<string, Handler> = {
     demandTasks(context, 'CanView');
     const task = context.store.get('Task', IDFieldValue);
     if (!task) throw new Refusal('This task does not exist.');
-    const blank = { RespondedByUserID: context.caller.id, ResponseDateTime: localTime(new Date()), Key: randomUUID() };
+    const blank = { RespondedByUserID: context.caller.id, ResponseDateTime: thisMoment(), Key: randomUUID() };
     return {
       ...choicesOf(context, task),
       PTDTO: taskFor(context, task),

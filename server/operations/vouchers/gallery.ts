@@ -1,6 +1,6 @@
 import { isOn } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
-import { later, localTime, today } from '../../basics/time.ts';
+import { later, thisMoment, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demandVouchers, trading } from '../../masters/business/rights.ts';
 import { productsFor } from '../../masters/goods/products.ts';
@@ -29,7 +29,7 @@ export const galleryOperations: Record<string, Handler> = {
 
   GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs, VouIDs } }, context) => {
     demandVouchers(context, ...trading);
-    const now = localTime(new Date());
+    const now = thisMoment();
     const from = String(FromDate ?? now) > now ? String(FromDate) : now;
     const to = [String(ToDate ?? now), later(today(), farthest)].sort()[0];
     const UserScheduleList = slotsOf(context, Number(UserIDs), from, to, number(VouIDs));

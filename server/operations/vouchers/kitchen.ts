@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { localTime, today } from '../../basics/time.ts';
+import { thisMoment, today } from '../../basics/time.ts';
 import { demand, may } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { rowsOfVoucher } from '../../vouchers/record/requests.ts';
@@ -42,7 +42,7 @@ export const kitchenOperations: Record<string, Handler> = {
       `Table: ${table.TableNo}`,
       `Location: ${store.get('Location', place.LocationID)?.LocationName ?? ''}`,
       `Waiter: ${store.get('User', context.caller.id)?.UserName ?? ''}`,
-      `Time: ${localTime(new Date()).replace('T', ' ')}`,
+      `Time: ${thisMoment().replace('T', ' ')}`,
     ];
     outbox('kitchen ticket.txt', `${heading.filter(Boolean).join('\n')}\n\n${lines.join('\n')}\n`);
     return true;

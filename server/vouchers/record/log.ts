@@ -2,7 +2,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { localTime } from '../../basics/time.ts';
+import { thisMoment } from '../../basics/time.ts';
 
 export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed' | 'Merged';
 
@@ -44,7 +44,7 @@ export function note(
   const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
   database
     .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)')
-    .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
+    .run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
 }
 
 /** What was written to somebody by mail or SMS. Codes are no part of it. */
@@ -67,7 +67,7 @@ export function noteMessage({ database, store, caller, place }: Context, message
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     )
     .run(
-      localTime(new Date()),
+      thisMoment(),
       Way,
       place.CompanyID,
       caller.id,

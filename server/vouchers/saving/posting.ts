@@ -3,7 +3,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
-import { localTime } from '../../basics/time.ts';
+import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
@@ -90,7 +90,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
         voucher.Amount,
         voucher.SourceVouID ?? null,
         before?.PrintCount ?? 0,
-        voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
+        voucher.LogTime ?? before?.LogTime ?? thisMoment(),
         sides.GSTNo,
         sides.PartyKind,
         sides.StateCode,
