@@ -20,7 +20,7 @@ import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { withParty, withTerms } from '../../vouchers/form/party.ts';
-import { backFrom } from '../../vouchers/form/goods-back.ts';
+import { backFrom, takesBack } from '../../vouchers/form/goods-back.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
@@ -125,6 +125,8 @@ export const headerOperations: Record<string, Handler> = {
     const rows = keepRows ? [] : rowsOf(BDJSON).map((row, _, all) => backFrom(context, state, all, row));
     // Account holders take over nothing, and would learn here who the other customers are.
     const foreign = caller.kind === 'Account' ? [] : foreignRows(context, rows, account.AccountID);
+    // Whoever brings something back fetches no order with it.
+    const goesOn = !keepRows && !takesBack(state, kind);
     return {
       VVDTO: caller.kind === 'User' ? withDeposits(context, state, keepRows ? rowsOf(BDJSON) : rows) : state,
       ForeignRows: foreign,
@@ -132,7 +134,7 @@ export const headerOperations: Record<string, Handler> = {
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
-      ReportData: keepRows ? [] : pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)),
+      ReportData: goesOn ? pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)) : [],
     };
   },
 

@@ -251,4 +251,10 @@ test('the counter is offered what its customer has ordered, and his deposit pays
     expect([row.RefBillingID, row.NetAmount, question]).toEqual([BillingID, order.BDList[0].NetAmount, '']);
     expect([shown.BMDDTO.Taxation, shown.Deposits]).toEqual([taxIncluded, [{ rows: [BillingID], open: 300 }]]);
   }
+  // Who brings something back is asked for no order.
+  const back = await ask('LoadVoucherAccountComboValues', {
+    VVDTO: { ...state, CmbTypeText: 'RETURN' },
+    BDJSON: '[]',
+  });
+  expect(back.ReportData).toEqual([]);
 });
