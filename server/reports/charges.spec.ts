@@ -5,7 +5,7 @@ import { startReader } from '../testing/reader.ts';
 import { add, round } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { run, enter, stop, store, article, database } = await startReader();
+const { ask, run, enter, stop, store, article, database } = await startReader();
 afterAll(stop);
 
 const [lamp, plug] = [
@@ -56,10 +56,12 @@ test.each<[what: string, user: Data, told: Data]>([
 });
 
 test('a raise, and another rate of interest, are for the bills that come after it', async () => {
-  const [user, party] = [store.get('User', UserID)!, store.get('Account', 103)!];
-  const agree = (CommissionRate: number, InterestRate: number) => {
-    store.put('User', { ...user, CommissionRate, ApplyCommissionPerPC: false });
-    store.put('Account', { ...party, Detail: { ...party.Detail, InterestRate } });
+  const agree = async (CommissionRate: number, InterestRate: number) => {
+    const UserDTO = { ...store.get('User', UserID)!, CommissionRate, ApplyCommissionPerPC: false };
+    expect(await ask('SaveUserMaster', { UserDTO, IsFromSalesperson: true })).toBe('');
+    const { AMTable: AMDTO, DetailsDTO } = await ask('FillAccountDetails', { AccountID: 103 });
+    const body = { AMDTO, ADDTO: { ...DetailsDTO, InterestRate }, SaveAll: true };
+    expect((await ask('SaveAccountMaster', body)).Message).toBe('');
   };
   const header = { VouDate: '2026-08-03T06:30:00.000Z', SalesPersonUserID: UserID };
   const bill = (name: string, more: Data = {}) =>
@@ -72,9 +74,12 @@ test('a raise, and another rate of interest, are for the bills that come after i
     const own = owed.filter(({ VouDate }) => VouDate.startsWith('2026-08-03'));
     return [earned.map(({ Incentive }) => Incentive), own.map(({ RatePercent }) => RatePercent)];
   };
-  agree(1, 12);
+  // What nobody had agreed upon follows the first rate, and no later one.
+  await agree(0, 0);
   const first = await bill('GST Invoice');
-  agree(3, 24);
+  await agree(1, 12);
+  expect(await told()).toEqual([[10], [12]]);
+  await agree(3, 24);
   expect(await told()).toEqual([[10], [12]]);
   await bill('GST Invoice');
   // What comes back loses what was earned with it.

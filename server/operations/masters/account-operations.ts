@@ -23,6 +23,7 @@ import { namedPlaces } from '../../masters/parties/company.ts';
 import { taxations } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../../vouchers/money/balances.ts';
 import { followBills } from '../../vouchers/money/bills.ts';
+import { keepInterest } from '../../vouchers/record/commission-and-interest.ts';
 
 const lookups = [
   'Street',
@@ -104,6 +105,7 @@ export const accountOperations: Record<string, Handler> = {
     const account = transaction(database, () => {
       const kept = saveAccount(context, body);
       if (isOn(kept.IsBillwiseOn) && before && !isOn(before.IsBillwiseOn)) followBills(database, kept.AccountID);
+      keepInterest(context, before, kept);
       return kept;
     });
     const { AMTable, ExistingAddresses, ExistingContacts, ExistingBanks } = accountParts(account);

@@ -1,14 +1,16 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { isDeepStrictEqual } from 'node:util';
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Commission, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
 import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import type { Voucher } from './voucher.ts';
 
 /*
  * What a seller earns with a bill, and which interest its party owes on it, is agreed when it is written. A raise is for the bills
- * that come after it. Where nothing was agreed yet, the first rate that somebody enters holds.
+ * that come after it. Where nothing was agreed yet, the first rate that somebody enters holds, and no later one.
  */
 
 type AgreedRates = Pick<VoucherRecords, 'Commissions' | 'InterestRate'>;
@@ -57,4 +59,31 @@ export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: A
     .map((id) => agreed.find((other) => other.SalesPersonUserID === id) ?? commissionOf(store.get('User', id)))
     .filter(({ CommissionRate }) => CommissionRate);
   return { ...(InterestRate && { InterestRate }), ...(Commissions.length && { Commissions }) };
+}
+
+/** Somebody who sells gets another commission. Bills from before he had any follow the first one, and keep it now. */
+export function keepCommission({ database }: Context, before: Data | undefined, after: Data | undefined): void {
+  const [first, next] = [commissionOf(before), commissionOf(after)];
+  if (!first.CommissionRate || isDeepStrictEqual(first, next)) return;
+  database
+    .prepare(
+      `UPDATE vouchers SET data = json_set(data, '$.Commissions',
+         json(json_insert(coalesce(data -> '$.Commissions', '[]'), '$[#]', json(?1))))
+       WHERE VoucherType IN ('Sale', 'Sale Return', 'Purchase', 'Purchase Return')
+         AND (SalesPersonUserID = ?2
+           OR EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND items.data ->> '$.SalesPersonUserID' = ?2))
+         AND NOT EXISTS (SELECT 1 FROM json_each(vouchers.data, '$.Commissions') WHERE value ->> '$.SalesPersonUserID' = ?2)`,
+    )
+    .run(JSON.stringify(first), first.SalesPersonUserID);
+}
+
+/** The same for a party that gets another rate of interest. */
+export function keepInterest({ database }: Context, before: Data | undefined, after: Data): void {
+  const first = number(before?.Detail?.InterestRate);
+  if (!first || first === number(after.Detail?.InterestRate)) return;
+  database
+    .prepare(
+      `UPDATE vouchers SET data = json_set(data, '$.InterestRate', ?) WHERE AccountID = ? AND data ->> '$.InterestRate' IS NULL`,
+    )
+    .run(first, number(after.AccountID));
 }
