@@ -71,9 +71,14 @@ export function correcting(archive: Awaited<ReturnType<typeof writeOldPapers>>) 
     const { VVDTO, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...blank(), TDTO: { VouID } } });
     const { Message, BDList = VMDTO.BDList } = await ask('EditVoucher', { VouID });
     expect(Message).toBe('');
+    const ids = new Map(BDList.map((row: Data) => [row.OldBillingID, row.BillingID]));
+    const linked = (splits: Data[] = []) =>
+      splits.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? split.BillingID }));
     return {
       VVDTO: { ...VVDTO, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD },
       BDList,
+      WarehouseInwardJSON: linked(VMDTO.WIList),
+      BatchInwardJSON: linked(VMDTO.BIList),
       ListOfBMPDTO: VMDTO.BMPList,
       ListOfOutstandingsDTO: VMDTO.OutstandingList,
       LedgerList: VMDTO.LedgerList,
