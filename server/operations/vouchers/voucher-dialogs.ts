@@ -9,7 +9,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { warehousesEver } from '../../masters/goods/warehouses.ts';
 import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
-import { refuseOtherNumber } from '../../vouchers/checks/number-checks.ts';
+import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/number-checks.ts';
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
@@ -220,6 +220,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const asked = rowsOfVoucher(context, ListOfRData).filter((line) => number(line.ImportQty) > 0);
     if (takesBack(state, kindIn(context, state))) {
       const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
+      refuseBackHere(context, state, BDCombo, rows);
       return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };
     }
     // Of a line in several batches each is chosen by itself, and all together become one row.

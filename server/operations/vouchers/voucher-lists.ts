@@ -7,6 +7,7 @@ import { demandVouchers, may, ownVouchers } from '../../masters/business/rights.
 import { detailsAt } from '../../masters/goods/products.ts';
 import { usualWarehouse, warehousesAt, warehousesEver } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
+import { refuseBackHere } from '../../vouchers/checks/number-checks.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
@@ -95,6 +96,7 @@ export const voucherListOperations: Record<string, Handler> = {
   POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
     const bill = { rows: filled(rowsOfVoucher(context, BDListJSON)), batches: rowsOf(BatchInwardJSON) };
     const billed = withCode(context, state, bill);
+    refuseBackHere(context, state, billed.rows, bill.rows);
     const { Deposits } = withDeposits(context, state, billed.rows);
     const answer = { Message: '', BDCombo: pricedTogether(context, state, billed.rows), BatchCombo: billed.batches };
     if ('problem' in billed)

@@ -42,6 +42,27 @@ test.each([
   expect(await goOnAt(shop, next, party, paper)).toBe('');
 });
 
+test('the counter says at once where goods belong that another GST number has sold', async () => {
+  const named = store.put('Account', {
+    ...store.get('Account', customer),
+    AccountID: 0,
+    AccountName: 'Guest',
+    Detail: {},
+  });
+  await save('Counter Sale', named.AccountID, { goods: [[lamp, 1]] });
+  goTo(branch);
+  const { VVDTO } = await type('Counter Sale', named.AccountID, {});
+  const TxtProductCodeText = store.get('Product', lamp)!.AliasName;
+  const scanned = {
+    VVDTO: { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText },
+    BDListJSON: [],
+    BatchInwardJSON: [],
+  };
+  expect((await ask('POSSelectProduct', scanned)).Message).toMatch(/Enter the return at "Madurai Main"/);
+  goTo(shop);
+  expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Qty: -1 }]);
+});
+
 test('goods between two GST numbers travel with an invoice, and inside one nobody asks', async () => {
   const sent = () => type('Location Outward', 0, { goods: [[lamp, 1]], bill: { LocationTransferID: branch } });
   const body = await sent();

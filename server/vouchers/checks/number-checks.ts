@@ -1,8 +1,12 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { openLine } from '../earlier/open-lines.ts';
+import { kindIn } from '../record/series.ts';
 import type { Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
 
 /*
@@ -39,6 +43,17 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
       `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isBack ? 'Enter the return' : 'Bill it'} at "${there?.LocationsCompanies}".`,
     );
   }
+}
+
+/** The same for goods that somebody has just taken back at the counter: he learns it while the customer shows him his bill. */
+export function refuseBackHere(context: Context, state: Data, rows: readonly BDDTO[], before: readonly BDDTO[]): void {
+  const known = new Set(before.map(({ BillingID }) => BillingID));
+  const back = rows.filter((row) => isOn(row.IsReturn) && number(row.RefBillingID) && !known.has(row.BillingID));
+  refuseOtherNumber(
+    context,
+    kindIn(context, state),
+    back.map((row) => openLine(context, row.RefBillingID)),
+  );
 }
 
 /** Refuses a return of bills that were taxed otherwise: it can stand in one place of the GST returns only. */
