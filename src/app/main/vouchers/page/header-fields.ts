@@ -3,6 +3,7 @@ import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
+import { aboveHighestPrice } from '../engine/highest-price.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf, inCurrency } from './in-currency.ts';
 import { mayGiveAway } from './item-columns.ts';
@@ -348,7 +349,7 @@ export const expenses: Table = {
 export const finalTotals: Fields<'items'> = {
   columns: 1,
   fields: [
-    { ...total('TotalValue', 'Total Value', shows('LblTotalValueVisible')), bold: true },
+    { ...total('TotalValue', 'Total Value', shows('LblTotalValueVisible')), bold: true, warning: aboveHighestPrice },
     {
       path: 'VVDTO.BMDTO.Round',
       caption: 'Round Off',
