@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dayOf, today } from '../../basics/time.ts';
 
 /*
- * Tax rates, prefixes and customers' prices hold from a day on. Forms show the last one, and people type the next one over it.
+ * Tax rates, prefixes and prices hold from a day on. Forms show the last one, and people type the next one over it.
  * What has applied already stays, or bills of today would change by what is meant for next month.
  */
 

@@ -79,8 +79,25 @@ export function proposedRows(context: Context): Data[] {
     });
 }
 
-/** Stores a list with its rows. Stored rows that are neither sent nor taken out stay: others may have added them. */
-export function savePriceList(context: Context, list: Data, sent: readonly Data[], gone: readonly unknown[]): void {
+/** The rows stand in a table. By their digest the record tells two saves apart that differ in nothing but prices. */
+const digestOfPrices = (rows: readonly Data[]): string =>
+  digestOf(
+    rows.map((row) => [
+      row.ProductID,
+      row.GroupID,
+      row.CategoryID,
+      row.BrandID,
+      row.ApplicableOn,
+      row.Method,
+      row.Rate1,
+    ]),
+  );
+
+/**
+ * Stores a list with its rows, and answers its id. Stored rows that are neither sent nor taken out stay: others may have added
+ * them.
+ */
+export function savePriceList(context: Context, list: Data, sent: readonly Data[], gone: readonly unknown[]): number {
   demandKeeping(context, 'PriceList', list, ['PriceList']);
   const { database, store } = context;
   if (!String(list.AliasName ?? '').trim()) throw new Refusal('Alias is required.');
@@ -94,25 +111,14 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
     throw new Refusal('The rate is for no goods yet. Choose a product, group, category or brand in its row.');
   for (const row of rows) checkRow(context, row);
   const before = store.get('PriceList', list.PricelistID);
-  if (number(before?.AccountID) && isNext(before, list)) return beginNext(context, before, list, rows);
+  const areNext: boolean = isNext(before, list);
+  if (before && areNext) return beginNext(context, before, list, rows);
   const isOld = list.Revision !== undefined && list.Revision !== before?.Revision;
-  // The rows stand in a table. By their digest the record tells two saves apart that differ in nothing but prices.
-  const Prices = digestOf(
-    rows.map((row) => [
-      row.ProductID,
-      row.GroupID,
-      row.CategoryID,
-      row.BrandID,
-      row.ApplicableOn,
-      row.Method,
-      row.Rate1,
-    ]),
-  );
-  transaction(database, () => {
-    const record = { ...list, ApplicableFrom: from, ApplicableUpTo: upTo, Prices };
+  return transaction(database, () => {
+    const record = { ...list, ApplicableFrom: from, ApplicableUpTo: upTo, Prices: digestOfPrices(rows) };
     const { PricelistID } = keep(context, 'PriceList', record, ['PriceList']);
     // An old list that is not refused has been stored already, and its reply got lost.
-    if (before && isOld) return;
+    if (before && isOld) return PricelistID;
     const remove = database.prepare('DELETE FROM price_rows WHERE PricelistDetailID = ? AND PricelistID = ?');
     for (const id of gone) remove.run(number(id), PricelistID);
     // Two rows may have changed places, so all of them leave first.
@@ -127,27 +133,36 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
       if (!add.run(id, PricelistID, index + 1, ProductID, ...goods, ...terms).changes)
         throw new Refusal(`${calledBy(context, row)} stands in the list twice.`);
     });
+    return PricelistID;
   });
 }
 
-/** The next prices of a customer have a list of their own, and his list until now ends the day before. */
-function beginNext(context: Context, before: Data, list: Data, rows: readonly Data[]): void {
+/**
+ * The next prices have a list of their own. The one until now ends the day before, and whoever has it goes on with the next
+ * (`FollowedBy`).
+ */
+function beginNext(context: Context, before: Data, list: Data, rows: readonly Data[]): number {
   const from = dayOf(list.ApplicableFrom);
+  const next = context.store.get('PriceList', before.FollowedBy);
+  // The same again is a save whose reply was lost.
+  if (next && dayOf(next.ApplicableFrom) === from && next.Prices === digestOfPrices(rows)) return next.PricelistID;
   const [eve, ends] = [later(from, -1), dayOf(before.ApplicableUpTo)];
   const isNamed = list.PricelistName !== before.PricelistName;
   const PricelistName = isNamed
     ? list.PricelistName
     : `${before.PricelistName.replace(/ from \d\d-\d\d-\d{4}$/, '')} from ${dashedDay(from)}`;
-  transaction(context.database, () => {
+  return transaction(context.database, () => {
     const ended = { ...before, Revision: list.Revision, ApplicableUpTo: ends && ends < eve ? ends : eve };
-    keep(context, 'PriceList', ended, ['PriceList']);
+    const kept = keep(context, 'PriceList', ended, ['PriceList']);
     const fresh = { ...list, PricelistID: 0, Revision: undefined, PricelistName };
-    savePriceList(
+    const FollowedBy = savePriceList(
       context,
       fresh,
       rows.map((row) => ({ ...row, PricelistDetailID: 0 })),
       [],
     );
+    context.store.put('PriceList', { ...kept, FollowedBy });
+    return FollowedBy;
   });
 }
 

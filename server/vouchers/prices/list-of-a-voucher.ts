@@ -28,6 +28,13 @@ export function holds(context: Context, state: Data, list: Data | undefined): bo
   );
 }
 
+/** A list, or the one that follows it on the day of the voucher. */
+function listThen(context: Context, state: Data, list: Data | undefined): Data | undefined {
+  const next = list && context.store.get('PriceList', list.FollowedBy);
+  const isOver = next && dayOf(list.ApplicableFrom) < dayOf(next.ApplicableFrom) && !holds(context, state, list);
+  return isOver ? listThen(context, state, next) : list;
+}
+
 /** The price list with which a voucher begins: that of its party, else that of its series; 0 for none. */
 export function usualList(context: Context, state: Data): number {
   const { store, place } = context;
@@ -42,7 +49,10 @@ export function usualList(context: Context, state: Data): number {
     : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
   const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
   const ofSeries = store.get('PriceList', series.PriceListID);
-  return [...ofParty, ofSeries].find((list) => holds(context, state, list))?.PricelistID ?? 0;
+  return (
+    [...ofParty, ofSeries].map((list) => listThen(context, state, list)).find((list) => holds(context, state, list))
+      ?.PricelistID ?? 0
+  );
 }
 
 /** A voucher with the price list of its party. It remembers the list, to tell it from one that somebody chose. */

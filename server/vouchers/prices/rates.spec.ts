@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { today } from '../../basics/time.ts';
+import { dayText, later, today } from '../../basics/time.ts';
 import { seriesAtID } from '../../masters/business/settings.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startTestServer } from '../../testing/server.ts';
@@ -133,6 +133,25 @@ test('a customer list holds for the one whom it names, in its time', async () =>
   await list(rows, { PricelistName: 'Now', AccountID: dealer, ApplicableFrom: '2020-04-01T00:00:00' }, 0);
   expect([await rateFor(dealer), await rateFor(other)]).toEqual([64.8, 72]);
   store.put('Setting', setting);
+});
+
+test('the next prices of a list are typed over those that hold, and whoever has the list gets them in time', async () => {
+  const PricelistID = await list([row('RATE', 60, { ProductID: lamp.ProductID })]);
+  const next = later(today(), 20);
+  const { PListTable, PLDetailsCombo } = await ask('FillPriceList', { IDFieldValue: PricelistID });
+  const typed = {
+    PLMasterDTO: { ...PListTable, ApplicableFrom: dayText(next) },
+    ListOfPLDetailsDTO: [{ ...PLDetailsCombo[0], Rate1: 65 }],
+  };
+  // Sent again, because its reply was lost, it is the same save.
+  expect([await ask('SavePriceList', typed), await ask('SavePriceList', typed)]).toEqual(['', '']);
+  const rateOn = async (VouDate: string) => {
+    const { VVDTO: state } = await sell(dealer);
+    const moved = { ...state, TDTO: { ...state.TDTO, VouDate } };
+    const asked = { VVDTO: moved, BDListJSON: JSON.stringify([await fill(state)]), DateBefore: state.TDTO.VouDate };
+    return (await ask('ReCalculateAllDetails', asked)).BDCombo[0].Rate;
+  };
+  expect([await rateFor(dealer), await rateOn(later(next, -1)), await rateOn(next)]).toEqual([60, 60, 65]);
 });
 
 test('prices follow the date of the voucher, but for typed rates and a list that somebody chose', async () => {
