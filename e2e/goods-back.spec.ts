@@ -78,4 +78,8 @@ test('goods that are typed into a return come from their bill', async ({ page, u
   await user.enters(items(page));
   await find(page, 'modular socket');
   await expect(page.getByText(/has bought have come back/)).toBeVisible();
+  // Another article takes its place.
+  await user.press('Shift+Tab');
+  await find(page, 'wall fan');
+  await expect(page.getByText(/has bought have come back/)).toBeHidden();
 });

@@ -23,6 +23,8 @@ export interface LineRules<Row> {
   state?(): LineState;
   /** Runs whenever an answer has reached its row. */
   answered?(row: Row): void;
+  /** Runs whenever the server would not calculate a row, which then waits for the person. */
+  refused?(row: Row): void;
   /** How long an answer may take, and the pause before it is asked for again; in milliseconds. */
   patience?: number;
   pause?: number;
@@ -166,6 +168,7 @@ export class LineReplay<Row extends Data = Data> {
       } else {
         line.refused = step;
         state.refused = answer.refused;
+        this.rules.refused?.(line.row);
         return;
       }
     }

@@ -41,6 +41,8 @@ export class VoucherRows {
   private document = {};
   /** The earlier lines from which the goods of a row can come that it takes back, by its billing id. */
   private readonly origins = new Map<number, Data[]>();
+  /** Ends what keeps the keys until a row has its product. */
+  private readonly kept = new Map<BDDTO, () => void>();
   /** Ends when no row asks for its batches any more. */
   private asking: Promise<void> = Promise.resolve();
 
@@ -54,6 +56,7 @@ export class VoucherRows {
       copy,
       state: () => live({ busy: false }),
       answered: () => this.changed(),
+      refused: (row) => this.letType(row),
     });
   }
 
@@ -106,8 +109,13 @@ export class VoucherRows {
     if (this.form.counter.takesBack(row)) return this.takeBack(row, product);
     const hold: Hold = { untilDialog: true };
     // What is typed next is for the row as its bill has it.
-    const release = isDivided || isReturn(this.form.kind) ? this.form.keys.hold(hold) : undefined;
-    await this.fill(row, product, hold).finally(release);
+    if (isDivided || isReturn(this.form.kind)) this.kept.set(row, this.form.keys.hold(hold));
+    await this.fill(row, product, hold).finally(() => this.letType(row));
+  }
+
+  private letType(row: BDDTO): void {
+    this.kept.get(row)?.();
+    this.kept.delete(row);
   }
 
   /** Whatever way an article comes to a counter that takes goods back, it comes from the bill that sold it. */
