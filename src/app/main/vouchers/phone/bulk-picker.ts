@@ -14,6 +14,12 @@ const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
 /** Adds many products at once. All are in the list at once too; their prices follow, and saving waits for them. */
 export async function pickMany(form: VoucherFormEngine): Promise<void> {
   const products = (await form.dialogs.open(bulkPicker, { unit: form.WarehouseUnitName })) ?? [];
+  // What comes back comes from its bill, one after the other.
+  if (form.counter.takesBack(form.rowKind.make())) {
+    for (const { ProductName = '', Qty = 1 } of products)
+      for (let piece = 0; piece < Qty; piece++) form.counter.take(ProductName);
+    return;
+  }
   const rows = products.map(({ ProductID, ProductName, Qty }) => {
     const row = live<BDDTO>({ ...form.rowKind.make(), ProductID, ProductName, Qty });
     joinRow(form.rowKind, row);
