@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
-import { foreignRows, openLine, takenOf } from '../earlier/open-lines.ts';
+import { foreignRows, isPartlyBack, openLine, takenOf } from '../earlier/open-lines.ts';
 import { soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { refuseOtherNumber, refuseOtherSides } from './number-checks.ts';
@@ -98,12 +98,22 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
 /** What other vouchers have taken over stays in the rows from which they took it. */
 function refuseMissing({ items }: Voucher, context: Context, before?: VoucherBefore): void {
   const rows = new Map(items.map((row) => [row.BillingID, row]));
-  for (const { BillingID, ProductID, ProductName } of rowsBefore(before).values()) {
+  for (const old of rowsBefore(before).values()) {
+    const { BillingID, ProductID, ProductName } = old;
     const taken = takenOf(context, BillingID!);
     const row = rows.get(BillingID);
     if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < taken))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
+    if (row && taken && costsAnother(row, old) && isPartlyBack(context, BillingID))
+      throw new Refusal(`Some of "${ProductName}" went back at the price of this voucher, so that stays.`);
   }
+}
+
+/** Whether one of a row costs more or less than before. Its amounts are rounded, and so is what they say of one. */
+function costsAnother(row: BDDTO, old: BDDTO): boolean {
+  const [quantity, before] = [number(row.Qty), number(old.Qty)];
+  const change = number(row.TaxableAmount) / (quantity || 1) - number(old.TaxableAmount) / (before || 1);
+  return Math.abs(change) * Math.min(quantity, before) > 0.02;
 }
 
 /** Rows take over no more of an earlier line than is open, and nothing else than what stands there. `had` are those of before. */

@@ -1,4 +1,5 @@
 import type { VoucherType } from '../../../src/app/core/constants/vocabulary.ts';
+import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -131,6 +132,18 @@ export const takenOf = ({ database }: Context, billingID: unknown): number =>
       )
       .get(number(billingID))!.taken,
   );
+
+/** The documents by which goods go back to whom they came from. Counters take them back in rows below zero. */
+const returns = Object.values(voucherKinds).flatMap((kind) => (isReturn(kind) ? `'${kind.type}'` : []));
+
+/** Whether some goods of a line went back, at its price. */
+export const isPartlyBack = ({ database }: Context, billingID: unknown): boolean =>
+  !!database
+    .prepare(
+      `SELECT 1 FROM items JOIN vouchers USING (VouID)
+       WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) LIMIT 1`,
+    )
+    .get(number(billingID));
 
 /**
  * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher

@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
 
-const { ask, database, one, owed, save, stock, store, type, stop } = await startClerk();
+const { ask, database, one, open, owed, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);
 
 /** Goods that nobody has traded before, sold to somebody who is new as well. */
@@ -147,4 +147,23 @@ test('a stranger gets what a stranger has paid, and the price of today for what 
   const noted = fresh();
   await save('Delivery Note', noted.customer, { goods: [[noted.ProductID, 1]] });
   expect((await scanBack(noted.customer, noted.code)).problem).toMatch(/left with the delivery note/);
+});
+
+test.each([
+  ['GST Invoice', 'Sales Return'],
+  ['Purchase', 'Purchase Return'],
+])('a %s of which something went back keeps its price, and sells more at it', async (series, back) => {
+  const { ProductID, customer } = fresh();
+  const sold = await save(series, customer, { goods: [[ProductID, 3, { Rate: 100 }]] });
+  await save(back, customer, { goods: [[ProductID, 1]] });
+  const change = async (typed: Data) => {
+    const { VVDTO, BDList } = await open(sold);
+    const row = { ...BDList[0], ...typed };
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [row], VVDTO });
+    VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
+    return (await ask('SaveVoucher', { VVDTO, BDList: [{ ...row, ...BDDTO }] })).Message;
+  };
+  expect(await change({ Rate: 10 })).toMatch(/went back at the price/);
+  expect(await change({ DiscountRate: 90, DiscountBy: 'DiscountRate' })).toMatch(/went back at the price/);
+  expect(await change({ Qty: 7 })).toBe('');
 });
