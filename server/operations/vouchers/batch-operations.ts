@@ -1,5 +1,5 @@
 import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { directionOf, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { furtherCosts, nameOfCost } from '../../../src/app/core/further-costs.ts';
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -36,7 +36,7 @@ import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
-import { type Lot, mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
+import { type Lot, mainWarehouse, partsLeft } from '../../vouchers/stock/where-goods-lie.ts';
 import { atTypedCost, calculated } from './batch-cells.ts';
 import { numbered } from './voucher-dialogs.ts';
 
@@ -274,11 +274,20 @@ function checkCombination(context: Context, batch: Data): void {
   if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
 }
 
+/** The batches that a bill has brought whose goods go back. Nothing else can go back from it. */
+function batchesBehind(context: Context, state: Data, { RefBillingID }: Data): ReadonlySet<number> {
+  if (!number(RefBillingID) || !isReturn(kindIn(context, state))) return new Set();
+  return new Set(partsLeft(context.database, RefBillingID).flatMap(({ BatchID }) => BatchID || []));
+}
+
 /** The batches that can leave, by warehouse, with what is chosen of them already. */
 function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { store } = context;
   const returned = comesBack(state);
-  const lots = lotsOf(context, state, row, returned, own);
+  const brought = batchesBehind(context, state, row);
+  const lots = lotsOf(context, state, row, returned, own).filter(
+    ({ BatchID }) => !brought.size || brought.has(BatchID),
+  );
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
   const lockIn = ({ BatchID }: Lot) =>

@@ -1,15 +1,15 @@
-import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isInBatches, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { directionOf, isRemaking, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { checkStock, lockOf } from '../batches/batches-in-stock.ts';
 import { takesFromOne } from '../batches/batches-of-rows.ts';
-import { movedBy } from '../record/sums-of-rows.ts';
+import { movedBy, sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { dividedBy, hasMoved, type Lot } from '../stock/where-goods-lie.ts';
+import { dividedBy, hasMoved, type Lot, type Part, partsLeft } from '../stock/where-goods-lie.ts';
 
 /** What a voucher was before it was changed. It may keep that, whatever holds for new ones. */
 interface Earlier {
@@ -64,6 +64,25 @@ function refuseForeign({ store }: Context, row: BDDTO, own: readonly Data[], ear
   if (foreign) throw new Refusal(`Batch "${foreign.BatchName}" is not one of "${row.ProductName}".`);
 }
 
+/**
+ * Refuses batches that the line did not bring whose goods go back, or more of them than it has out. Lines of older books may not know
+ * their batches.
+ */
+function refuseOthers(context: Context, parts: readonly Part[], row: BDDTO, earlier: Earlier, except?: number): void {
+  const left = partsLeft(context.database, row.RefBillingID, except);
+  if (!left.some(({ BatchID }) => BatchID)) return;
+  for (const [BatchID, own] of Map.groupBy(parts, (part) => part.BatchID)) {
+    const open = sum(
+      left.filter((part) => part.BatchID === BatchID),
+      'pieces',
+      4,
+    );
+    if (earlier.batches.has(BatchID) || Math.abs(sum(own, 'pieces', 4)) <= open) continue;
+    const name = context.store.get('Batch', BatchID)?.BatchName ?? withoutBatch.BatchName;
+    throw new Refusal(`Only ${Math.max(0, open)} of "${row.ProductName}", ${name}, can go back from its bill.`);
+  }
+}
+
 /** Refuses batches that may not leave. */
 function refuseBatches(
   context: Context,
@@ -94,6 +113,8 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Voucher
     const own = splits.get(row.BillingID) ?? [];
     refuseUndivided(context, row, own, earlier, items.indexOf(row) + 1);
     refuseForeign(context, row, own, earlier);
+    if (number(row.RefBillingID) && (isReturn(kind) || isOn(row.IsReturn)))
+      refuseOthers(context, partsOf(row), row, earlier, before?.VouID);
     if (directionOf(kind, row) !== 1) continue;
     refuseBatches(context, voucher, row, own, earlier);
     // Older bills of the counter did not say from which warehouse a batch came.
