@@ -39,7 +39,7 @@ function taken({ goods, free }: Chain, lying: readonly Data[], pieces: number): 
 }
 
 /** Opens the dialog of batches, and ends it with those that are chosen there. */
-async function divide(
+export async function divide(
   { state, row, batches, picks, take }: BatchesQuestion,
   choose: (opened: Data[], isOutward: boolean) => Data[],
 ): Promise<true | undefined> {

@@ -16,7 +16,11 @@ import { goTo, type Shop } from './shop.testing.ts';
 type Form = VoucherFormEngine;
 
 /** Opens the screen of a document, as its page does. */
-async function open(name: KindName, questions: Partial<Questions>, { rows }: Partial<Chain> = {}): Promise<Form> {
+export async function open(
+  name: KindName,
+  questions: Partial<Questions>,
+  { rows }: Partial<Chain> = {},
+): Promise<Form> {
   const kind = voucherKinds[name];
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(kind, questions as Questions));
   form.HasRowGrid = rows !== 'on a phone';
@@ -28,7 +32,7 @@ async function open(name: KindName, questions: Partial<Questions>, { rows }: Par
   return form;
 }
 
-const codes = {
+export const codes = {
   plain: 'PLAIN',
   'in two warehouses': 'SPREAD',
   'in batches': 'TRACKED',
@@ -149,7 +153,7 @@ function addCharges(form: Form, chain: Chain): void {
 export const lastVoucher = ({ books }: Shop) =>
   Number(books.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
 
-async function save(shop: Shop, form: Form, paid?: Chain['paid']): Promise<number> {
+export async function save(shop: Shop, form: Form, paid?: Chain['paid']): Promise<number> {
   const before = lastVoucher(shop);
   if (form.ShowInvoiceAmount) {
     await form.rows.calculated();

@@ -86,6 +86,7 @@ async function signIn(output: string, said: string[]): Promise<void> {
   const messages = {
     alert: async (text: string) => void said.push(text),
     notice: () => undefined,
+    mention: async (text: string) => void said.push(text),
     confirm: async () => true,
     warn: async () => true,
     offer: async () => false,
