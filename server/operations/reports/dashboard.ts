@@ -11,7 +11,7 @@ import { balancesOn } from '../../reports/accounts/balances.ts';
 import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
 import { stockValues } from '../../reports/stock/stock-values.ts';
-import { holds, openQuantities } from '../../vouchers/earlier/open-lines.ts';
+import { piecesInUnit, openQuantities } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 
@@ -71,7 +71,7 @@ function pendingWorth(context: Context, type: string, [condition, ...values]: Wh
   const open = openQuantities(context, type);
   const worth = context.database
     .prepare(
-      `SELECT BillingID, items.data ->> '$.NetAmount' / (Qty * ${holds}) AS each FROM items JOIN vouchers USING (VouID)
+      `SELECT BillingID, items.data ->> '$.NetAmount' / (Qty * ${piecesInUnit}) AS each FROM items JOIN vouchers USING (VouID)
        WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ? AND ${condition}`,
     )
     .all(type, context.place.CompanyID, daysOf(context)[1], ...values)

@@ -3,7 +3,7 @@ import { timeText } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { holds } from '../../vouchers/earlier/open-lines.ts';
+import { piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 
 /*
@@ -16,7 +16,7 @@ export function goodsOf(context: Context, vouchers: Iterable<number>): Map<numbe
   const names = context.store.names('Product');
   const rows = rowsWhere(
     context,
-    [`SELECT VouID, ProductID, round(Qty * ${holds}, 4) AS Qty FROM items`],
+    [`SELECT VouID, ProductID, round(Qty * ${piecesInUnit}, 4) AS Qty FROM items`],
     [among('VouID', vouchers)],
     'ORDER BY VouID, SNo',
   );

@@ -2,7 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { add, type Report, type Request, round } from '../shared/request.ts';
-import { placeOf } from '../shared/voucher-registers.ts';
+import { placeAsked } from '../shared/voucher-registers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts } from './bill-details.ts';
 import { postingsOf } from './ledger-entries.ts';
@@ -44,7 +44,7 @@ function shortened({ DTO }: Request, lines: readonly Data[]): readonly Data[] {
  */
 export const dayBook: Report = (request) => {
   const { DTO, accounts, from } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const isCash = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === accountGroups.cash;
   const isBank = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === accountGroups.bank;
   const openings = balancesOn(request, later(from, -1));

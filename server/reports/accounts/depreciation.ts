@@ -7,7 +7,7 @@ import { defaultLedgers } from '../../masters/business/settings.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { type Entry, inPeriod } from '../shared/entry.ts';
 import { add, type Report, round, withNumbers } from '../shared/request.ts';
-import { placeOf } from '../shared/voucher-registers.ts';
+import { placeAsked } from '../shared/voucher-registers.ts';
 import { balancesOn } from './balances.ts';
 import { postingsOf } from './ledger-entries.ts';
 
@@ -34,7 +34,7 @@ function entryDay({ VouDate, FromDate, ToDate }: Data): string {
 /** What accounts with a rate of depreciation lose in the period. What was bought meanwhile loses value from that day on. */
 const chart: Report = (request) => {
   const { context, chosenAccounts, from, to } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const values = balancesOn(request, to);
   const changes = Map.groupBy(postingsOf(request, chosenAccounts), ({ AccountID }) => AccountID as number);
   const isEntry = ({ VoucherType, Remarks }: Data) => VoucherType === 'Journal' && Remarks === remark;

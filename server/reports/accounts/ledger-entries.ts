@@ -44,7 +44,7 @@ export function postingsOf(
 }
 
 /** Both sides of every account over the period. */
-export function sidesOf(request: Request): Map<number, Data> {
+export function debitsAndCredits(request: Request): Map<number, Data> {
   const { context, from, to } = request;
   const rows = rowsWhere(
     context,

@@ -6,7 +6,7 @@ import { dayText, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { account, type Entries, inPeriod, options, parties } from '../shared/entry.ts';
 import { add, monthOf, type Report, type Request, round } from '../shared/request.ts';
-import { placeOf } from '../shared/voucher-registers.ts';
+import { placeAsked } from '../shared/voucher-registers.ts';
 import { pendingCheques } from './accounting-registers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts, goodsOf } from './bill-details.ts';
@@ -92,7 +92,7 @@ function entriesOf(
     Credit: credit(opening),
     Remarks: '',
   };
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const AccountName = [
     account.AccountName,
     isOn(DTO.ShowCityName) && account.City,

@@ -6,7 +6,7 @@ import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, since, until } from '../shared/entry.ts';
 import { add, type Report, type Request, round } from '../shared/request.ts';
-import { placeOf } from '../shared/voucher-registers.ts';
+import { placeAsked } from '../shared/voucher-registers.ts';
 import { chargesOnPurchases, unboughtNote } from '../stock/sold-goods.ts';
 import { stockValues } from '../stock/stock-values.ts';
 import { balancesOn, yearStart } from './balances.ts';
@@ -91,7 +91,7 @@ const profitAndLoss: Report = (request) => {
     [...(gross < 0 ? [] : [brought]), ...sideWith(request, moved, -1, rest)],
     'Net',
   );
-  const place = placeOf(request);
+  const place = placeAsked(request);
   return [
     ...sideBySide(debits, credits, { ...place, Section: 'Trading Account' }),
     ...sideBySide([...costs, ...unboughtNote(request).map((text) => ({ text, amount: 0 }))], incomes, {
@@ -122,7 +122,7 @@ const balanceSheet: Report = (asked) => {
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
   const stock = { text: 'Closing Stock', amount: stockValues(request, [to])[0] };
   const [debits, credits] = closed([...liabilities], [...assets, stock], 'Net');
-  return sideBySide(credits, debits, placeOf(request));
+  return sideBySide(credits, debits, placeAsked(request));
 };
 
 /** They are about the whole company, and can be asked only for their days. */

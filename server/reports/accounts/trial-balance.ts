@@ -7,9 +7,9 @@ import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round } from '../shared/request.ts';
-import { placeOf } from '../shared/voucher-registers.ts';
+import { placeAsked } from '../shared/voucher-registers.ts';
 import { balancesOnDays } from './balances.ts';
-import { sidesOf } from './ledger-entries.ts';
+import { debitsAndCredits } from './ledger-entries.ts';
 import { sideBySide, sideOf } from './side-by-side.ts';
 
 /** The two sides of a balance: one of them is 0. */
@@ -50,9 +50,9 @@ function inOrder({ DTO, context }: Request, rows: Data[]): Data[] {
 
 const trialBalance: Report = (request) => {
   const { DTO, name, chosenAccounts, context, from, to } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const [openings, closings] = balancesOnDays(request, [later(from, -1), to]);
-  const moved = sidesOf(request);
+  const moved = debitsAndCredits(request);
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO.ShowTransactions) || isOn(DTO.ShowOpeningBalance) || DTO.ReportType === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];

@@ -30,7 +30,7 @@ export function placesOf({ context: { store, place } }: Request): (LocationID: u
 }
 
 /** The company of rows that belong to no voucher, and the place if the report was asked for one alone. */
-export function placeOf(request: Request): Data {
+export function placeAsked(request: Request): Data {
   const [LocationID, ...others] = ids(request.DTO.LocationIDs);
   return placesOf(request)(others.length ? 0 : LocationID);
 }

@@ -3,7 +3,7 @@ import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { days, type Entries, goods, lying, options, product, since } from '../shared/entry.ts';
 import { add, only, type Report, round, withNumbers } from '../shared/request.ts';
-import { placeOf, placesOf } from '../shared/voucher-registers.ts';
+import { placeAsked, placesOf } from '../shared/voucher-registers.ts';
 import { arrivalsOf } from './arrivals.ts';
 import { batchAt, lastSales, quantity, rateIn } from './movements.ts';
 import { reorder, reorderType } from './reorder.ts';
@@ -25,7 +25,7 @@ const notMoving: Report = (request) => {
       .some(({ move }) => daysBetween(move.VouDate, to) >= least);
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const last = lastSales(request);
-  const place = placeOf(request);
+  const place = placeAsked(request);
   return withNumbers(
     [...products.values()]
       .map((product) => {

@@ -2,7 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
-import { placeOf, placesOf, plain } from '../shared/voucher-registers.ts';
+import { placeAsked, placesOf, plain } from '../shared/voucher-registers.ts';
 import { batches } from './batch-reports.ts';
 import { fixedRates, isService, rateIn, atLocation as shelf } from './movements.ts';
 import { shelvesOf, weights } from './shelves.ts';
@@ -87,7 +87,7 @@ const revalued = (rows: readonly Data[]): Data[] =>
 
 const nilStock = (request: Request, rows: readonly Data[]): Data[] => {
   const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
-  const place = placeOf(request);
+  const place = placeAsked(request);
   return [...request.products.values()]
     .filter(({ ProductID }) => !there.has(ProductID) && !isService(request, ProductID))
     .map((product) => ({ ...product, ...place }));

@@ -7,7 +7,16 @@ import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses
 import { none } from '../shared/filters.ts';
 import { paymentsIn } from '../shared/payments.ts';
 import { add, only, type Report, type Request, round, total } from '../shared/request.ts';
-import { linesOf, placeOf, plain, purchases, sales, signOf, tradeIn, vouchersOf } from '../shared/voucher-registers.ts';
+import {
+  linesOf,
+  placeAsked,
+  plain,
+  purchases,
+  sales,
+  signOf,
+  tradeIn,
+  vouchersOf,
+} from '../shared/voucher-registers.ts';
 import { chargeLedgers, costsByMonth, unboughtNote } from '../stock/sold-goods.ts';
 import { choiceOfTrade, moving, paying, posting, tradeFilters, tradeOf } from './trading.ts';
 
@@ -71,7 +80,7 @@ const monthly =
       const amount = (month: string) => round(add(byMonth.get(month) ?? [], 'Amount', signOf));
       const cells = Object.fromEntries(months.map((month) => [month, amount(month)]));
       return {
-        ...placeOf(request),
+        ...placeAsked(request),
         Description,
         ...cells,
         Total: round(Object.values(cells).reduce((sum, value) => sum + value, 0)),

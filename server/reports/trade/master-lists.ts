@@ -7,7 +7,7 @@ import { balancesOn } from '../accounts/balances.ts';
 import { billReports } from '../accounts/bill-reports.ts';
 import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, until } from '../shared/entry.ts';
 import { add, counted, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
-import { placeOf, vouchersOf } from '../shared/voucher-registers.ts';
+import { placeAsked, vouchersOf } from '../shared/voucher-registers.ts';
 import { balancesOf } from '../stock/movements.ts';
 import { accountRow, productRow } from './master-rows.ts';
 
@@ -21,7 +21,7 @@ const usedIn = ({ context: { database } }: Request, table: string, field: string
 
 const accountList: Report = (request) => {
   const { DTO, context, chosenAccounts } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const type = String(DTO.RegisterType);
   const rows = context.store
     .list('Account')
@@ -57,7 +57,7 @@ const accountList: Report = (request) => {
 
 const productList: Report = (request) => {
   const { DTO, context, products } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const type = String(DTO.RegisterType);
   const stock = balancesOf(request, '9999-12-31');
   const used = usedIn(request, 'items', 'ProductID');
@@ -110,7 +110,7 @@ const newAccounts =
   (group: number): Report =>
   (request) => {
     const { context, chosenAccounts, from, to } = request;
-    const place = placeOf(request);
+    const place = placeAsked(request);
     const groups = groupsBelow(context.store, group);
     const everybody = context.store.list('Account');
     const users = context.store.names('User');
@@ -141,7 +141,7 @@ const newAccounts =
 /** Customers who bought nothing for some days. */
 const withoutSales: Report = (request) => {
   const { DTO, context, chosenAccounts, to } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const customers = groupsBelow(context.store, accountGroups.customers);
   const sales = Map.groupBy(vouchersOf(request, ['Sale']), ({ AccountID }) => AccountID);
   const conditions = counted(request, 'postings');
@@ -173,7 +173,7 @@ const overLimit: Report = (request) => {
     billReports.BillsReceivable.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
     ({ AccountID }) => AccountID,
   );
-  const place = placeOf(request);
+  const place = placeAsked(request);
   return [...request.chosenAccounts.values()].flatMap((account) => {
     const { AccountID, GroupName, CreditDays, CreditLimit } = account;
     const row = { ...place, ...account, Group: GroupName };
@@ -192,7 +192,7 @@ const overLimit: Report = (request) => {
 
 const newProducts: Report = (request) => {
   const { context, products, from, to } = request;
-  const place = placeOf(request);
+  const place = placeAsked(request);
   const first = context.database
     .prepare('SELECT ProductID, min(VouDate) AS day FROM movements WHERE CompanyID = ? GROUP BY ProductID')
     .all(context.place.CompanyID);

@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { account, type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
-import { linesOf, placeOf, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
+import { linesOf, placeAsked, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
 import { quantity } from '../stock/movements.ts';
 import { ownRates } from '../stock/own-rates.ts';
 import { type Shelf, shelvesOf, worthBy } from '../stock/shelves.ts';
@@ -159,7 +159,7 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   return goods.flatMap(({ product, figures, from }) => {
     // What the books began with, or was made here, came from nobody.
     if (!from.length)
-      return someAccounts && !asksNobody ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
+      return someAccounts && !asksNobody ? [] : [{ ...placeAsked(request), ...product, ...figures, AccountName: none }];
     const shares = divideFigures(figures, from);
     return from.flatMap(({ VouID }, at) => {
       const bill = bills.get(VouID);

@@ -42,7 +42,7 @@ export interface OpenRow {
 }
 
 /** How many of the product's first unit one of a line's own unit holds. */
-export const holds = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
+export const piecesInUnit = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
 
 /** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
 const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
@@ -191,7 +191,7 @@ export const openQuantities = ({ database, place }: Context, type: string): Map<
   new Map(
     database
       .prepare(
-        `SELECT BillingID, round(Pending * ${holds}, 4) AS Pending
+        `SELECT BillingID, round(Pending * ${piecesInUnit}, 4) AS Pending
          FROM (${openLines} AND vouchers.VoucherType = :type) AS items WHERE Pending > 0`,
       )
       .all({ except: 0, company: place.CompanyID, type })

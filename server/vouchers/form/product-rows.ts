@@ -11,7 +11,7 @@ import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { countIn, stockHere } from '../stock/counted-goods.ts';
-import { sourceOf } from '../stock/warehouses-of-rows.ts';
+import { warehouseFor } from '../stock/warehouses-of-rows.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
 export function productRow(context: Context, state: Data, productID: unknown, row: BDDTO = {}): Data {
@@ -43,7 +43,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     ...(tellsStock(context) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
     IsRateTyped: false,
     EnableBatchPopup: !!kind.stock && isInBatches(product),
-    ...sourceOf(context, state, ProductID),
+    ...warehouseFor(context, state, ProductID),
   };
 }
 

@@ -13,7 +13,7 @@ import type { VoucherBefore } from '../record/voucher.ts';
 export const buysOn = (context: Context, state: Data): boolean =>
   kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
 
-export const partyOf = (state: Data): number => number(state.AMDto?.AccountID);
+const partyOf = (state: Data): number => number(state.AMDto?.AccountID);
 
 /** Whether a price list is open for vouchers of this kind, party and day. */
 export function holds(context: Context, state: Data, list: Data | undefined): boolean {

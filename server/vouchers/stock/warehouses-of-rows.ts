@@ -59,7 +59,7 @@ export const mostElsewhere = (context: Context, lying: ReadonlyMap<number, numbe
     .reduce((most, { WarehouseID }) => Math.max(most, lying.get(WarehouseID) ?? 0), 0);
 
 /** What a row says of the shelf from which its goods leave, so that its screen can ask at once where there is too little. */
-export function sourceOf(context: Context, state: Data, ProductID: number): Pick<BDDTO, 'Source'> {
+export function warehouseFor(context: Context, state: Data, ProductID: number): Pick<BDDTO, 'Source'> {
   const kind = kindIn(context, state);
   const { place } = context;
   const isAsked = kind.behaviour !== -1 && rowsNameWarehouses(context, kind, state.VT?.VoucherTypeID);
