@@ -64,20 +64,26 @@ function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true): Rec
   const isUntaxed = tax === 'under LUT' || (trade === 'buys' && party === 'abroad');
   const isInclusive = tax === 'in the rates' && !isUntaxed;
   const taxesOn = (base: number) => (isUntaxed ? 0 : party === 'at home' ? 2 * cents(base * 0.09) : cents(base * 0.18));
-  const goodsOf = (value: number) => cents(isInclusive ? value / 1.18 : value);
+  // A price that holds the tax is the goods and their tax, to the paisa.
+  const goodsOf = (value: number) => {
+    const taxed = isInclusive ? value / 1.18 : value;
+    return { taxed, goods: cents(isInclusive ? value - taxesOn(taxed) : value) };
+  };
   const valueOf = (some: number, rate: number) => cents(some * rate) - cents(some * rate * off);
 
   const rows = [...Map.groupBy(pieces, ({ rate }) => rate)].map(([rate, own]) => {
     if (withCharges || !isOnBill) return goodsOf(valueOf(own.length, rate));
     // What comes back of a bill with a discount of its own is worth its part of what was paid for the row.
     const sold = hasTwoRows(chain) ? 2 : 4;
-    const whole = goodsOf(valueOf(sold, rate));
-    const paid = isInclusive ? whole + taxesOn(whole) : whole;
+    const paid = valueOf(sold, rate);
     return goodsOf(cents((paid / sold) * own.length));
   });
-  const shares = divide(charges === 'taxed freight' && withCharges ? told : 0, rows);
-  const taxable = rows.reduce((sum, row) => sum + row, 0);
-  const taxes = rows.reduce((sum, row, index) => sum + taxesOn(row + shares[index]), 0);
+  const shares = divide(
+    charges === 'taxed freight' && withCharges ? told : 0,
+    rows.map(({ goods }) => goods),
+  );
+  const taxable = rows.reduce((sum, { goods }) => sum + goods, 0);
+  const taxes = rows.reduce((sum, { taxed }, index) => sum + taxesOn(taxed + shares[index]), 0);
   const net = cents(taxable + taxes);
   // Freight was paid for the way. What a rebate took off was never paid, so its part does not come back.
   const part = () => net / reckon({ ...chain, charges: 'none' }, piecesOf(chain)).net;
