@@ -1,4 +1,5 @@
 import type { Readable } from 'node:stream';
+import { StringDecoder } from 'node:string_decoder';
 import { sessionEnded } from '../../src/app/core/calls/reply.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../basics/context.ts';
@@ -37,7 +38,8 @@ export async function receive<Reply>(
   work: (body: Data) => Promise<Reply>,
 ): Promise<Reply> {
   const chunks: Buffer[] = [];
-  const isAll = await take(request, small, chunks);
+  const begun = await take(request, small, 0, (chunk) => chunks.push(chunk));
+  const isAll = begun <= small;
   const begin = Buffer.concat(chunks).subarray(0, small);
   if (isAll && begin.length <= tiny) return work(read(begin.toString() || '{}'));
 
@@ -52,11 +54,15 @@ export async function receive<Reply>(
   if (isAll && sender.isStaff) return work(read(begin.toString()));
 
   return turns.take(sender.name, async () => {
-    if (!isAll && !(await take(request, most, chunks))) {
+    // It becomes text as it comes. Thousands of pieces that wait for the last one would leave gaps in the memory of the process,
+    // which the machine never gets back.
+    const decoder = new StringDecoder();
+    let text = decoder.write(Buffer.concat(chunks));
+    if (!isAll && (await take(request, most, begun, (chunk) => (text += decoder.write(chunk)))) > most) {
       forget(request);
       throw new Refusal('This is too large to be sent at once.');
     }
-    return work(read(Buffer.concat(chunks).toString(), sender.isStaff ? undefined : mostOfCustomers));
+    return work(read(text + decoder.end(), sender.isStaff ? undefined : mostOfCustomers));
   });
 }
 
@@ -71,18 +77,21 @@ function read(text: string, mostValues?: number): Data {
   }
 }
 
-/** Adds to the chunks what a request brings. Answers whether that was all; otherwise there are more bytes than wanted. */
-async function take(request: Readable, wanted: number, chunks: Buffer[]): Promise<boolean> {
-  let size = chunks.reduce((sum, { length }) => sum + length, 0);
+/**
+ * Hands over what a request brings, after so many bytes that came before. Answers how many there are by then: if more than wanted,
+ * the rest is still to come.
+ */
+async function take(request: Readable, wanted: number, before: number, keep: (chunk: Buffer) => void): Promise<number> {
+  let size = before;
   const silence = setTimeout(() => request.destroy(), patience);
   try {
     for await (const chunk of request.iterator({ destroyOnReturn: false })) {
       silence.refresh();
-      chunks.push(chunk);
+      keep(chunk);
       size += chunk.length;
-      if (size > wanted) return false;
+      if (size > wanted) break;
     }
-    return size <= wanted;
+    return size;
   } catch {
     throw new Refusal('The connection was lost on the way.');
   } finally {
