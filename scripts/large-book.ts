@@ -151,7 +151,7 @@ export async function openLargeBook(vouchers: number) {
   /** What people wait for, and what it should stay within, however old the book is. */
   const tasks: [what: string, aim: number, run: () => Promise<number>][] = [
     ['a voucher screen opens', 20, timed('LoadVoucherComboValues', { ScreenID: idOf('Sales'), VoucherType: 'Sale' })],
-    ['a letter finds products', 20, timed('products', { RptDTO: { SearchValue: 'b' } })],
+    ['a letter finds products', 20, timed('products', { RptDTO: { SearchValue: 'b', FirstHits: 60 } })],
     ['a party is picked', 20, timed('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' })],
     ['home page', 200, timed('GetDashboardCardSummary', {})],
     ['trial balance', 150, await report('TrialBalance')],
