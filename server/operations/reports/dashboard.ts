@@ -128,13 +128,12 @@ export const dashboardOperations: Record<string, Handler> = {
     if (!isWholeBusiness) return sales;
 
     const request = requestOf('StockSummary', {}, context);
-    const balances = balancesOn(request, last);
-    const [debtors, creditors, cash, bank] = [
-      accountGroups.customers,
-      accountGroups.vendors,
-      accountGroups.cash,
-      accountGroups.bank,
-    ].map((group) => groupCard(store, request.chosenAccounts, balances, group));
+    const groups = [accountGroups.customers, accountGroups.vendors, accountGroups.cash, accountGroups.bank];
+    const told = groupsBelow(store, ...groups);
+    // Most entries of a book stand on ledgers of sales and taxes, of which no card tells.
+    const accounts = new Map([...request.chosenAccounts].filter(([, { GroupID }]) => told.has(GroupID)));
+    const balances = balancesOn(request, last, accounts);
+    const [debtors, creditors, cash, bank] = groups.map((group) => groupCard(store, accounts, balances, group));
     const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
     return {
       ...sales,
