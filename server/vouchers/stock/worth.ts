@@ -117,11 +117,11 @@ export function worthsInTurn(database: DatabaseSync, company: number) {
   };
 }
 
-/** Rows of a statement as lists, one at a time: these are read twice as fast as records, and there can be many thousands. */
-function listsOf(database: DatabaseSync, sql: string, ...values: (string | number)[]): Iterable<number[]> {
+/** Rows of a statement as lists: of many thousands, these are read in a third of the time that records or single rows take. */
+function listsOf(database: DatabaseSync, sql: string, ...values: (string | number)[]): number[][] {
   const rows = database.prepare(sql);
   rows.setReturnArrays(true);
-  return rows.iterate(...values) as unknown as Iterable<number[]>;
+  return rows.all(...values) as unknown as number[][];
 }
 
 /** Goods as maps know them. */
@@ -163,12 +163,13 @@ export function ownedOn(
   return owned;
 }
 
-/** What was bought and given back up to the end of a day, of a list that tells the day of each. */
-function* until(day: string, bought: readonly Dated[]): Generator<Bought> {
-  for (const [own, ...rest] of bought) if (own <= day) yield rest;
-}
+/** What was bought or given back, with the number of the asked days that were over by then. */
+type Dated = readonly [...Bought, daysBefore: number];
 
-type Dated = readonly [day: string, ...Bought];
+/** What was bought and given back up to the end of one of the days. */
+function* until(day: number, bought: readonly Dated[]): Generator<Bought> {
+  for (const own of bought) if (own[3] <= day) yield own as unknown as Bought;
+}
 
 /** The worth of each of the goods of a company at the end of some days. One question serves all days of a report. */
 export function worthOfGoods(
@@ -177,29 +178,38 @@ export function worthOfGoods(
   days: readonly string[],
   products?: readonly number[],
 ): Map<string, number[]> {
+  const inOrder = days.toSorted();
+  const places = days.map((day) => inOrder.indexOf(day));
   const owned = days.map((day) => ownedOn(database, company, day, products));
   const worth = new Map<string, number[]>();
-  const add = (key: string, bought: readonly Dated[]) => {
-    const own = days.map((day, index) => worthOf(owned[index].get(key) ?? 0, until(day, bought)));
+  const add = (goods: Goods, bought: readonly Dated[]) => {
+    const key = keyOf(goods);
+    const own = days.map((_, index) => {
+      const pieces = owned[index].get(key) ?? 0;
+      return pieces > 0 ? worthOf(pieces, until(places[index], bought)) : 0;
+    });
     if (own.some(Boolean)) worth.set(key, own);
   };
   const [chosen, ...values] = ofProducts(products);
+  const daysBefore = inOrder.map(() => '(VouDate > ?)').join(' + ');
   let goods: Goods = { ProductID: 0, BatchID: 0 };
   let bought: Dated[] = [];
-  for (const [ProductID, BatchID, day, quantity, cost, lot] of listsOf(
+  for (const [ProductID, BatchID, quantity, cost, lot, before] of listsOf(
     database,
-    `SELECT ProductID, BatchID, VouDate, Owned, Cost, LotRow FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
+    `SELECT ProductID, BatchID, Owned, Cost, LotRow, ${daysBefore} FROM movements
+     WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
      ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
+    ...inOrder,
     company,
     ...values,
   )) {
     if (ProductID !== goods.ProductID || BatchID !== goods.BatchID) {
-      add(keyOf(goods), bought);
+      add(goods, bought);
       [goods, bought] = [{ ProductID, BatchID }, []];
     }
-    bought.push([String(day), quantity, cost, lot]);
+    bought.push([quantity, cost, lot, before]);
   }
-  add(keyOf(goods), bought);
+  add(goods, bought);
   return worth;
 }
 
