@@ -27,7 +27,9 @@ export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Ar
   const asked = batchesOf(request);
   const movesWhere = (condition: string, order: '' | 'DESC' = '', ...values: string[]) => {
     const statement = database.prepare(
-      `SELECT movements.*, VoucherType, FullNo, AccountID FROM movements JOIN vouchers USING (VouID)
+      `SELECT MovementID, movements.VouID, movements.VouDate, movements.LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
+         LotVouID, LotRow, FullNo, AccountID
+       FROM movements JOIN vouchers USING (VouID)
        WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.LocationID = ? AND movements.VouDate <= ?
          AND ${condition}
        ORDER BY movements.VouDate ${order}, movements.VouID ${order}, MovementID ${order}`,
