@@ -9,6 +9,7 @@ import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
 import { findCode } from '../batches/scanned-codes.ts';
+import { standsAlone } from '../prices/a-row-for-each-price.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
@@ -131,7 +132,11 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
   const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
   const { BatchID = 0, BatchName = '' } = batch ?? {};
   const isJoined = ({ EnableBatchPopup, MRP }: BDDTO) =>
-    number(state.BatchID) && isOn(EnableBatchPopup) && MRP === row.MRP && !takesFromOne(context.store);
+    number(state.BatchID) &&
+    isOn(EnableBatchPopup) &&
+    MRP === row.MRP &&
+    !takesFromOne(context.store) &&
+    !standsAlone(context, state, row, BatchID);
   const known = rows.find(
     (other) =>
       other.ProductID === row.ProductID &&

@@ -166,3 +166,22 @@ test('of rings that were sold together each comes back with its own weight', asy
     await saveDivided({ state, rows, batches });
   }
 });
+
+test('rings without a price get a row each, so that each comes back at its own', async () => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)' } });
+  const rings = [10, 3].map((GrossWeight) => ({
+    ...{ BatchName: `Unpriced ${GrossWeight}`, Qty: 1, PurchaseRate: 900, GrossWeight, NetWeight: GrossWeight },
+  }));
+  await saveDivided(await divide('Purchase', rings));
+  for (const { BatchName } of rings) store.put('Batch', { ...store.find('Batch', BatchName)!, SalesRate: 0 });
+  const sold = await divide(
+    'GST Invoice',
+    rings.map(({ BatchName }) => ({ ...store.find('Batch', BatchName), Qty: 1 })),
+  );
+  expect(figures(sold.rows, 'Qty', 'GrossWeight')).toEqual([
+    [1, 10],
+    [1, 3],
+  ]);
+});

@@ -1,17 +1,20 @@
-import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { isDevice, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { directionOf, isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
+import { isJeweller } from '../../masters/business/settings.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { unitOfRow } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
+import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { quantityOf, sum } from '../record/sums-of-rows.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { price } from './price-of-a-row.ts';
-import { pricesBeside, rateFor } from './rates.ts';
+import { batchRate, pricesBeside, rateFor } from './rates.ts';
 import { termsOf } from './terms.ts';
 
 /** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
@@ -32,14 +35,20 @@ interface Price {
  * a row for each price. The first of them is the row itself.
  */
 export function rowsOfBatches(context: Context, state: Data, row: Data, own: readonly Data[]): Divided {
+  const kind = kindIn(context, state);
   const priceOf = pricesFor(context, state, row, own);
   const priced = own.map((batch) => ({ batch, price: priceOf(batch) }));
   const paid = priced.filter(({ batch }) => number(batch.Qty));
   // What is free has no price, and goes along with the first row.
   const free = priced.filter(({ batch }) => !number(batch.Qty));
-  const [first = [], ...others] = Map.groupBy(paid, ({ price: { Rate, MRP } }) => `${Rate} ${MRP}`).values();
+  const isSold = kind.trade === 'sells' && directionOf(kind, row) === 1 && !kind.internal;
+  const ownRow = ({ BatchID }: Data) => (isSold && standsAlone(context, state, row, BatchID) ? BatchID : '');
+  const [first = [], ...others] = Map.groupBy(
+    paid,
+    ({ price: { Rate, MRP }, batch }) => `${Rate} ${MRP} ${ownRow(batch)}`,
+  ).values();
   const groups = [[...first, ...free], ...others];
-  const isBought = buysIn(kindIn(context, state), row);
+  const isBought = buysIn(kind, row);
   const isOther = (rate: unknown) => number(rate) > 0 && number(rate) !== number(row.Rate);
   const rows = groups.map((group, index): Data => {
     const batches = group.map(({ batch }) => batch);
@@ -65,6 +74,18 @@ export function rowsOfBatches(context: Context, state: Data, row: Data, own: rea
       group.map(({ batch }) => ({ ...batch, BillingID: rows[index].BillingID })),
     ),
   };
+}
+
+/**
+ * Whether a piece needs a row of its own, because its price is still to be said: two rings in one row would each be worth their
+ * average when one comes back. A ring costs what it weighs, so the price of its article says nothing about it.
+ */
+export function standsAlone(context: Context, state: Data, row: Data, BatchID: unknown): boolean {
+  const { store } = context;
+  const batch = store.get('Batch', BatchID);
+  if (!batch || batchRate(store, batch)) return false;
+  if (isJeweller(store)) return true;
+  return isDevice(store.get('Product', row.ProductID)) && !unitOfRow(context, row, dateOf(state)).SalesRate;
 }
 
 /** Whether goods are bought with a row: what is typed for their batches is the price of the row, then. */
