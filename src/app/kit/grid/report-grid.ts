@@ -115,12 +115,17 @@ export class ReportGrid {
     const isUsual = this.made.order().every((column, index) => column === this.columns()[index]);
     return this.window.narrow() && isUsual ? this.visible().filter(({ leads }) => leads) : [];
   });
+  /** Beside a name there must be room for its amount, or for two where it has two sides. */
+  private readonly widestText = computed(() => {
+    const leading = this.leading();
+    if (leading.length) return leading.length === 3 && leading.filter(({ sum }) => sum).length === 2 ? 120 : 170;
+    return this.wraps() ? 220 : 420;
+  });
   readonly plan = computed(() =>
     planColumns(this.visible(), {
       sizes: this.made.sizes(),
       texts: (column) => this.widest(column),
-      // Beside a name there must be room for its amount.
-      widest: this.leading().length ? 170 : this.wraps() ? 220 : 420,
+      widest: this.widestText(),
       beside: 22,
       first: this.leading(),
     }),

@@ -22,10 +22,13 @@ const isStatement = (seen: Columns): boolean =>
     seen.some(({ field }) => field === `${side}Description` || field === `${side}AccountName`),
   );
 
-/** The one of some sums that most rows have: of "Dr" and "Cr", the side on which most of them stand. */
-function fullest(sums: Columns, rows: readonly Data[]): Column | undefined {
+/** The sums that tell most of the rows: both sides where there are many on each, or the one that most rows have. */
+function fullest(sums: Columns, rows: readonly Data[]): Columns {
   const filled = ({ field }: Column) => rows.filter((row) => ZeroIfNull(row[field]) !== 0).length;
-  return sums.toSorted((one, other) => filled(other) - filled(one))[0];
+  const told = sums.filter(
+    (column) => /^(Debit|Credit|ClosingDr|ClosingCr)$/.test(column.field) && filled(column) > rows.length / 10,
+  );
+  return told.length === 2 ? told : sums.toSorted((one, other) => filled(other) - filled(one)).slice(0, 1);
 }
 
 /** Whom or what the rows name. Where the name heads them, what stands before the sum tells them apart. */
@@ -59,13 +62,13 @@ export function keepInSight(columns: Columns, rows: readonly Data[]): Column[] {
   if (isStatement(seen)) return columns.map((column) => ({ ...column, ...(seen.includes(column) && { leads: true }) }));
   const sums = seen.filter(({ kind, sum }) => kind === 'amount' && sum);
   const [subject] = subjects.flatMap((field) => sums.find((column) => column.field === field) ?? []);
-  const figure = subject ?? fullest(sums, rows);
-  const name = nameIn(seen, figure);
+  const figures = subject ? [subject] : fullest(sums, rows);
+  const name = nameIn(seen, figures[0]);
   // Of an appointment it matters when it is and with whom, before what it costs.
   const hour = seen.find((column) => column.kind === 'due' && rows.some((row) => hasHour(column, row)));
   const leading = hour
     ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')]
-    : [...withBatch(name, columns, seen, rows), figure];
+    : [...withBatch(name, columns, seen, rows), ...figures];
   const both = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
   const held = subject ? [subject.field] : (both ?? []);
   return columns.map((column) => ({
