@@ -57,10 +57,10 @@ const groupedLines: Painter = (field, row, group) => {
   return field === side ? look : { ...look, inset: true };
 };
 
-const dayBook: Painter = (field, row, group) =>
-  field.endsWith('Description') && /(Opening|Closing) Balance/.test(String(row[field] ?? ''))
-    ? { bold: true }
-    : sides(field, row, group);
+const dayBook: Painter = (field, row, group) => {
+  const look = sides(field, row, group);
+  return /^(Opening|Closing) Balance/.test(String(row.Description ?? '')) ? { ...look, bold: true } : look;
+};
 
 const painters: [screens: Screen[], painter: Painter][] = [
   [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet'], groupedLines],
