@@ -56,9 +56,12 @@ export const keyboardOf = ({ kind }: Column): Place['keyboard'] => keyboards[kin
 
 const padding = 14;
 
-/** About as wide as the caption is in the head's bold letters; measuring would make the screen wait for its font. */
-const captionWidth = (caption: string): number =>
-  [...caption].reduce(
+/**
+ * How wide a cell with these words is, about: the small bold letters of the head are as wide as those
+ * of the rows. Measuring would make the screen wait for its font.
+ */
+const widthOfWords = (words: string): number =>
+  [...words].reduce(
     (sum, sign) => sum + (/[MWmw%]/.test(sign) ? 10.6 : /[A-Z&]/.test(sign) ? 8.2 : /[Ifijlrt .]/.test(sign) ? 4.4 : 7),
     padding,
   );
@@ -92,8 +95,10 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
   const ordered = [...new Set([...(more?.first ?? []), ...pinned('left'), ...pinned(), ...pinned('right')])];
   const sizes = ordered.map((column) => {
     const kind = column.kind ?? 'text';
-    const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
-    const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
+    const caption = kind === 'button' ? 0 : widthOfWords(captionOf(column)) + (more?.beside ?? 0);
+    const texts = (more?.texts(column) ?? []).map((text) =>
+      kind === 'text' ? widthOfWords(text) + 2 : text.length * 7.2 + padding,
+    );
     const longest = Math.min(more?.widest ?? 0, Math.max(0, ...texts));
     // In a report, only the person makes a column too narrow for its caption, and for texts that are a little longer.
     const needed = more ? Math.ceil(Math.max(caption, Math.min(longest, (column.width ?? 0) * 1.3))) : 0;
