@@ -102,7 +102,7 @@ beforeAll(async () => {
 
 test('what people type is read', () => {
   const isElsewhere = (file: string) =>
-    !/\.spec|testing|test-|master-fields|records\/|steps\/|seed\/|main\/(masters|settings)\//.test(file);
+    !/\.spec|testing|test-|master-fields|setting-fields|records\/|steps\/|seed\/|main\/(masters|settings)\//.test(file);
   const files = globSync(['src/app/**/*.{ts,html}', 'server/**/*.ts']).filter(isElsewhere);
   const words = new Set(files.flatMap((file) => readFileSync(file, 'utf8').match(/\w+/g) ?? []));
   const unread = [...typed].filter((field) => !words.has(field));
