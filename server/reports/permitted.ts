@@ -7,7 +7,7 @@ import { meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/ki
 import { secretsIn } from '../../src/app/shared/report/layout.ts';
 import { layouts } from '../../src/app/shared/report/layouts/index.ts';
 import type { Context } from '../basics/context.ts';
-import { personOf } from '../masters/business/roles.ts';
+import { specialRights } from '../masters/business/roles.ts';
 import { seesCosts } from '../masters/goods/products.ts';
 import { companyVariables } from '../masters/parties/company.ts';
 import { entryOf, tellsStock } from './all-reports.ts';
@@ -30,7 +30,7 @@ export function shownOf(
 function secretsFrom(context: Context, name: Screen): ReadonlySet<Secret> {
   const { caller, isAdmin } = context;
   if (isAdmin) return new Set();
-  const user = caller.kind === 'User' ? personOf(context) : undefined;
+  const user = caller.kind === 'User' ? specialRights(context) : undefined;
   const secrets = new Set<Secret>();
   if (!seesCosts(context)) secrets.add('cost');
   if (user && !seesCosts(context)) secrets.add('charged');

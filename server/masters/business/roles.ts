@@ -4,6 +4,7 @@ import type { Store } from '../../basics/store.ts';
 import { ids } from '../../basics/values.ts';
 import { groupsBelow } from './groups.ts';
 import { refuseLoop } from './record-rules.ts';
+import type { SpecialRight } from './setting-groups.ts';
 
 /** What a role works with: the fields that hold the ids and the names, and the kind. */
 const lists = [
@@ -24,9 +25,12 @@ export const personOf = (context: Context): Data => ({
   ...roleOf(context)?.Special,
 });
 
+/** What his role lets the caller do beside opening screens, by names that exist. */
+export const specialRights = (context: Context): Partial<Record<SpecialRight, unknown>> => personOf(context);
+
 /** Whether the caller may sell at other rates than those of the business. */
 export const mayChangeRates = (context: Context): boolean =>
-  context.isAdmin || isOn(personOf(context).AllowRateChangeWhileBilling);
+  context.isAdmin || isOn(specialRights(context).AllowRateChangeWhileBilling);
 
 /** A role as its own screen shows it. What it may do on screens is kept elsewhere, and the names follow their records. */
 export function toldRole({ Screens: _, Special: __, ...role }: Data, { store }: Context): Data {

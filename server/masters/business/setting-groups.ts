@@ -271,7 +271,7 @@ const vouchers = [
 ];
 
 /** What a role may do beside opening screens. */
-export const special: readonly Setting[] = [
+export const special = [
   ...rows('flag', [
     ['AllowRateChangeWhileBilling', 'Rates can be changed in a voucher.'],
     ['CanAllowRefundInPOS', 'Money can be given back over the counter.', 'Can Allow Refund In POS'],
@@ -284,10 +284,11 @@ export const special: readonly Setting[] = [
   ]),
 ];
 
-/** The names of what can be set for the book, for products and accounts, and for a voucher type. */
+/** The names of what can be set for the book, for products and accounts, for a role, and for a voucher type. */
 export type BookSetting = (typeof book)[number]['field'];
 export type ProductSetting = (typeof products)[number]['field'];
 export type AccountSetting = (typeof accounts)[number]['field'];
+export type SpecialRight = (typeof special)[number]['field'];
 export type VoucherSetting = (typeof vouchers)[number]['field'];
 
 /** The groups of settings, by the mode in which the settings grid asks for them. The others hold nothing here. */

@@ -6,7 +6,7 @@ import type { Store } from '../../basics/store.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { ratesOn, taxesInUse } from '../business/gst.ts';
-import { personOf } from '../business/roles.ts';
+import { specialRights } from '../business/roles.ts';
 import { setup } from '../business/settings.ts';
 
 export const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
@@ -91,7 +91,7 @@ export function productParts(context: Context, complete: Data): Data {
 
 /** Whether the caller may know what goods cost the business. */
 export const seesCosts = (context: Context): boolean =>
-  context.isAdmin || (context.caller.kind === 'User' && isOn(personOf(context).CanViewCostRate));
+  context.isAdmin || (context.caller.kind === 'User' && isOn(specialRights(context).CanViewCostRate));
 
 /** At what rate goods stay in the business and become others: what they cost, or else the usual price of a purchase. */
 export const insideRate = ({ CostRate, PurchaseRate }: Data): number => number(CostRate) || number(PurchaseRate);

@@ -6,7 +6,7 @@ import type { Store } from '../../basics/store.ts';
 import { dayText, later, today } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, demand, ownVouchers } from '../../masters/business/rights.ts';
-import { personOf } from '../../masters/business/roles.ts';
+import { specialRights } from '../../masters/business/roles.ts';
 import { balancesOn } from '../../reports/accounts/balances.ts';
 import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
@@ -134,7 +134,7 @@ export const dashboardOperations: Record<string, Handler> = {
     const accounts = new Map([...request.chosenAccounts].filter(([, { GroupID }]) => told.has(GroupID)));
     const balances = balancesOn(request, last, accounts);
     const [debtors, creditors, cash, bank] = groups.map((group) => groupCard(store, accounts, balances, group));
-    const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
+    const hidesStock = !isAdmin && specialRights(context).CannotViewStockValues;
     return {
       ...sales,
       Purchase: total('Purchase'),

@@ -5,7 +5,7 @@ import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demandAccount } from '../../masters/business/rights.ts';
-import { personOf, scopeOf } from '../../masters/business/roles.ts';
+import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
@@ -165,7 +165,7 @@ function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Cont
     if (FinYear !== first) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
     return;
   }
-  const user = personOf(context);
+  const user = specialRights(context);
   // Bills for services, such as last week's rent, move no goods.
   if (isAdmin || caller.kind === 'Account' || kind.rows !== 'items' || before?.VouDate === VouDate) return;
   const days = number(user.TradingVoucherEditingDays);

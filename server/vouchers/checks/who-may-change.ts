@@ -4,7 +4,7 @@ import { later, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { demand, may, type Right } from '../../masters/business/rights.ts';
-import { personOf, scopeOf } from '../../masters/business/roles.ts';
+import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { madeFrom } from '../earlier/open-lines.ts';
 import { howPaid } from '../money/how-paid.ts';
 import { kindOfSeries } from '../record/series.ts';
@@ -97,7 +97,7 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
  */
 export function refuseClosedDay(context: Context, day: string): void {
   if (context.isAdmin || context.caller.kind === 'Account') return;
-  const days = number(personOf(context).TradingVoucherEditingDays);
+  const days = number(specialRights(context).TradingVoucherEditingDays);
   if (day >= later(today(), -days)) return;
   const open = days > 1 ? `the last ${days} days` : days ? 'today and yesterday' : 'today';
   throw new Refusal(`You can change vouchers of ${open} only.`);

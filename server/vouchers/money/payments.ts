@@ -5,7 +5,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { personOf } from '../../masters/business/roles.ts';
+import { specialRights } from '../../masters/business/roles.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
@@ -145,7 +145,7 @@ export function checkNotes(context: Context, { payments, references, records }: 
  */
 export function checkRefunds(context: Context, payments: readonly Data[]): void {
   if (context.isAdmin || !payments.some(({ Amount }) => number(Amount) < 0)) return;
-  if (!isOn(personOf(context).CanAllowRefundInPOS))
+  if (!isOn(specialRights(context).CanAllowRefundInPOS))
     throw new Refusal('Amount cannot be negative: your role does not let you give money back.');
   if (payments.some(({ Amount }) => number(Amount) > 0))
     throw new Refusal('Nobody pays and gets money back by one bill. Enter only what is left to pay.');
