@@ -46,6 +46,8 @@ export interface Field<Record = any> {
   caption?: string | ((record: Record) => string | undefined);
   /** Only screen readers hear the caption. Belongs into forms with captions above. */
   quiet?: boolean;
+  /** The key that a button tells beside its caption, such as "F8". A command of the screen listens to it. */
+  key?: string;
   /** A button that stands out, because it is the next step. */
   next?: boolean;
   /** What the person came to type. Phones show it large. */

@@ -52,7 +52,7 @@ const entry: VoucherField<'items'>[] = [
     locked: viewing,
     commit: (form) => form.counter.take(form.TypedCode),
   },
-  { path: 'Search', caption: 'Search [F8]', editor: 'button', locked: viewing, commit: findProduct },
+  { path: 'Search', editor: 'button', key: 'F8', locked: viewing, commit: findProduct },
 ];
 
 /** Who buys, and what is given back of what he hands over. */
