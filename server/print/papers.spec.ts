@@ -224,6 +224,15 @@ test.each([11, 14, 17, 20, 23, 26, 29, 32])(
   },
 );
 
+test('a long table of taxes begins below the last article, and no sheet is left half empty for it', async () => {
+  const goods = store.list('Product').map(({ ProductID }) => [ProductID, 1, 0]);
+  const last = store.get('Product', goods[44][0])!.ProductName;
+  const pages = await pagesOf(await save('Sale', { AccountID: customer }, { goods: goods.slice(0, 45) }));
+  expect(pages[1]).toContain(last);
+  expect(pages[1]).toContain('Total tax');
+  expect(pages.at(-1)).toContain('Authorised signatory');
+});
+
 test('an invoice of eight different articles takes one page, and each page of a long one bears its number', async () => {
   const articles = new Map(store.list('Product').map(({ HSNCode, ProductID }) => [HSNCode, ProductID]));
   const goods = [...articles.values()].map((id) => [id, 1]);

@@ -25,3 +25,14 @@ it('gives room to long texts and pictures, and to no line more than it needs', (
   const tops = topsOf(lines, places, { height: 27, step: 19, rooms: [12, 90], widthOf: (part) => part.length });
   expect([...tops]).toEqual([0, 27, 73, 157]);
 });
+
+it.each([
+  ['the words that a cell says in place of its own', { text: 'Creditors' }, 27],
+  ['bold letters', { bold: true }, 46],
+  ['what stands to the right', { inset: true }, 65],
+])('a line is as high as its cells look: %s', (_, look, height) => {
+  const { places } = planColumns([{ field: 'Name' }]);
+  const lines = [{ row: { Name: 'text' in look ? 'Creditors: 1846616.00' : 'Sundry Creditors' } }];
+  const wrapping = { height: 27, step: 19, rooms: [16], widthOf: (part: string) => part.length };
+  expect([...topsOf(lines, places, { ...wrapping, paint: () => look })]).toEqual([0, height]);
+});
