@@ -66,7 +66,7 @@ test('what is open of an order, and who ordered it, is read without pushing anyt
 
   await begin('MSaleInvoice');
   const pending = page.getByRole('dialog', { name: 'Pending Details' });
-  for (const name of ['Product Name', 'Balance Qty', 'Adjusted Qty'])
+  for (const name of ['Product Name', 'Rate', 'Balance', 'Adjusted'])
     await expect(pending.getByRole('columnheader', { name })).toBeInViewport({ ratio: 1 });
 });
 

@@ -13,8 +13,8 @@ import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
 
-/** A product with its size, ring or number, where it has any. */
-const withBatch = ({ ProductName, BatchName }: Data): string => [ProductName, BatchName].filter(Boolean).join(', ');
+/** A product with its size, ring or number, where it has any. That comes first: it tells one piece from another. */
+const withBatch = ({ ProductName, BatchName }: Data): string => [BatchName, ProductName].filter(Boolean).join(', ');
 
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
@@ -40,36 +40,44 @@ export class PendingDetailsDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
 
-  /** Phones have room for the product, and for how much of it is open and taken. */
+  private readonly hasBatches = this.dialog.data.lines.some(({ BatchName }) => BatchName);
+  /**
+   * Phones have room for the product, and for how much of it is open and taken. Its batch or its price says which of several
+   * lines it is.
+   */
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName', width: 145, grows: true, ...(this.phone && { text: withBatch }) },
+    { field: 'ProductName', width: this.phone ? 100 : 145, grows: true, ...(this.phone && { text: withBatch }) },
     {
       field: 'BatchName',
       caption: 'Batch No',
       width: 120,
-      shown: () => !this.phone && this.dialog.data.lines.some(({ BatchName }) => BatchName),
+      shown: !this.phone && this.hasBatches,
     },
     { field: 'UnitName', caption: 'Unit', width: 60 },
-    { field: 'Rate', kind: 'amount' },
+    { field: 'Rate', kind: 'amount', ...(this.phone && { width: 76 }) },
     { field: 'Qty', kind: 'quantity' },
-    { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 80 },
+    {
+      ...{ field: 'Pending', kind: 'quantity', sum: true },
+      ...(this.phone ? { caption: 'Balance', width: 66 } : { caption: 'Balance Qty', width: 80 }),
+    },
     {
       field: 'ImportQty',
-      caption: 'Adjusted Qty',
+      ...(this.phone ? { caption: 'Adjusted', width: 72 } : { caption: 'Adjusted Qty', width: 88 }),
       kind: 'quantity',
       sum: true,
-      width: 88,
       editable: true,
       problem: ({ Pending }, quantity) =>
         ZeroIfNull(quantity) > ZeroIfNull(Pending) ? `No more than ${Pending} are open` : undefined,
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
-  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'Pending', 'ImportQty') : this.all;
+  protected readonly columns = this.phone
+    ? leading(this.all, 'ProductName', ...(this.hasBatches ? [] : ['Rate']), 'Pending', 'ImportQty')
+    : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',
