@@ -115,14 +115,30 @@ const firstBroken = (list: readonly Rule[], form: VoucherFormEngine): string =>
 export const earlyProblem = (form: VoucherFormEngine): string =>
   firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...earlyRules], form);
 
-/** What a stored voucher lacks by the rules of today. It may have been written before the business wanted that. */
-export const lackedBefore = (form: VoucherFormEngine): string[] =>
-  rules.flatMap(([message, broken]) => (broken(form) ? message : []));
+/** Stands among the messages for a bill that does not tell how it was paid. */
+const unpaid = 'payments';
 
-/** What is wrong with a calculated voucher; "" for nothing. Nobody is asked for what it lacked when it was opened to be changed. */
+/** What a stored voucher lacks by the rules of today. It may have been written before the business wanted that. */
+export const lackedBefore = (form: VoucherFormEngine): string[] => [
+  ...rules.flatMap(([message, broken]) => (broken(form) ? message : [])),
+  ...(isUntold(form) ? [unpaid] : []),
+];
+
+/** Whether nobody has said how a bill, or the advance on an order, was paid. */
+const isUntold = ({ VVDTO, ListOfBMPDTO }: VoucherFormEngine): boolean =>
+  !ListOfBMPDTO.length && (isOn(VVDTO.AffectLedger) || !!ZeroIfNull(VVDTO.BMDDTO.Advance));
+
+/** Whether a stored voucher lacked something when it was opened to be changed. Nobody is asked for that. */
+const lacked = ({ vouID, VVDTO, LackedBefore }: VoucherFormEngine, what: string): boolean =>
+  !!vouID && !isOn(VVDTO.IsNew) && LackedBefore.includes(what);
+
+/** Whether a bill on credit, or an advance, need not tell how it was paid, though today's settings want that. */
+export const mayLackPayments = (form: VoucherFormEngine): boolean => lacked(form, unpaid);
+
+/** What is wrong with a calculated voucher; "" for nothing. */
 export const problemOf = (form: VoucherFormEngine): string =>
   firstBroken(
-    rules.filter(([message]) => isOn(form.VVDTO.IsNew) || !form.LackedBefore.includes(message)),
+    rules.filter(([message]) => !lacked(form, message)),
     form,
   );
 

@@ -6,7 +6,7 @@ import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
-import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
+import { differ, earlyProblem, mayLackPayments, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import { isSplit } from './splits.ts';
 import { tellUnread } from './unread.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -97,8 +97,10 @@ export class VoucherSaving {
     const ledger = isOn(VVDTO.AffectLedger);
     const due = form.totals.due();
     const advance = isOn(VVDTO.LblAdvanceVisible) && !ledger;
+    const mayLack = mayLackPayments(form);
     const required =
       (advance &&
+        !mayLack &&
         ZeroIfNull(VVDTO.BMDDTO.Advance) !== 0 &&
         !isOn(company.PostAdvanceAmountInSalesPersonAccount) &&
         !isOn(VVDTO.LblLocationCompanyVisible)) ||
@@ -107,7 +109,7 @@ export class VoucherSaving {
       (ledger && form.ListOfBMPDTO.length > 0) ||
       // Somebody at the counter has handed over less than the total.
       (ledger && isOn(VVDTO.IsPOSMode) && isShort(VVDTO, due)) ||
-      tellsPayments(form.kind, company);
+      (tellsPayments(form.kind, company) && !mayLack);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
   }
 
