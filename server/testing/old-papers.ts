@@ -130,6 +130,20 @@ export async function writeOldPapers() {
   );
   papers.counter = await write('Counter Sale', 0, [[lamp, 2]]);
   papers.order = await write('Sales Order', customer, [[lamp, 4]]);
+  const promised = await type('Sales Order', customer, {
+    goods: [[lamp, 4]],
+    header: { VouDate },
+    details: { Advance: 100 },
+  });
+  const [{ ModeOfPaymentID }] = store.list('ModeOfPayment');
+  papers.advance = await save({ ...promised, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 100 }] });
+  const sent = await type('Location Outward', 0, {
+    goods: [[lamp, 4]],
+    header: { VouDate },
+    bill: { LocationTransferID: branch },
+  });
+  const { Message } = await ask('SaveVoucher', sent);
+  papers.transfer = await save({ ...sent, Agreed: [Message] });
   const money = await type('Receipt', customer, { header: { VouDate, ContraID: 9, Amount: 500, ChequeNo: '7' } });
   const [bill, ...others] = await adjustWith(ask)(customer, -500, 'Receipt');
   const settled = [{ ...bill, Discount: 0.5 }, ...others];

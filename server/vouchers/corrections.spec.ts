@@ -27,13 +27,15 @@ const possible: Record<string, Action[]> = {
   purchase: all,
   counter: [...inside, 'copy'],
   order: [...inside, 'copy'],
+  advance: inside,
+  transfer: inside,
   count: inside,
   production: inside,
   receipt: ['remark'],
 };
 const sales = 'invoice dollars counter';
 const trade = `${sales} purchase`;
-const goods = `${trade} count production`;
+const goods = `${trade} count production transfer`;
 
 const company = (more: Data) => () => setting('Company', more);
 const product = (more: Data) => () => [lamp, switches].map((id) => change('Product', id, more));
@@ -45,14 +47,15 @@ const terms = { CDRate: 5, SPDRate: 2, Taxation: 1, CurrencyID: dollar, CreditDa
 /** What has changed, which papers it may not touch, and what is done with them where that is not all. */
 const changes: [what: string, papers: string, change: () => unknown, actions?: Action[]][] = [
   // A new paper belongs to where it is written, under the number that the place has by now.
-  ['he sits at the branch', `${goods} order receipt`, () => goTo(branch), inside],
+  ['he sits at the branch', `${goods} order advance receipt`, () => goTo(branch), inside],
   [
     'the shop got another number',
-    trade,
+    `${trade} transfer`,
     () => change('LocationCompany', shop, { GSTNo: '33AABFS4821K1ZA' }),
     [...inside, 'copy'],
   ],
   ['the shop is called otherwise', trade, () => change('LocationCompany', shop, { PrintName: 'New Name' })],
+  ['the branch got another number', 'transfer', () => change('LocationCompany', branch, { GSTNo: '32AABFS4821K1ZC' })],
   ['the shop has moved', trade, () => change('LocationCompany', shop, { State: 'Kerala' }), inside],
 
   ['the customer has moved', sales, () => party(customer, { Detail: { GSTNo: '' } }, { State: 'Kerala' })],
@@ -177,9 +180,10 @@ test.each(
 });
 
 test.each(Object.keys(papers))('a remark on an old paper changes nothing else: %s', async (paper) => {
-  expect(differences(await outcome(paper, 'remark'), book())).toEqual([
-    ['vouchers.data.TDTO.Remarks', 'Corrected', undefined],
-  ]);
+  const remark = ['vouchers.data.TDTO.Remarks', 'Corrected', undefined];
+  // What came in elsewhere has the remarks of what was sent.
+  const changed = paper === 'transfer' ? [remark, remark] : [remark];
+  expect(differences(await outcome(paper, 'remark'), book())).toEqual(changed);
 });
 
 test('whoever only looks at an old paper sees it as it was written', async () => {

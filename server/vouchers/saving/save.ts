@@ -13,7 +13,7 @@ import { seriesOf } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { numberFor } from './numbers.ts';
 import { post } from './posting.ts';
-import { receivedBy, receiveElsewhere } from './transfers.ts';
+import { letStand, receiveElsewhere } from './transfers.ts';
 import { whatChanged } from './what-changed.ts';
 import { whatItSays } from './what-it-says.ts';
 
@@ -27,10 +27,10 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   const records = { ...unnumbered.records, TDTO: { ...TDTO, ...numbers } };
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
-  const received = before && receivedBy(context, before.VouID);
   const said = before && whatItSays(context, before.VouID);
   const refuseKnown = watchDevices(context, voucher);
   const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
+  const received = before && voucher.kind.name === 'Location Outward' ? letStand(context, before.VouID) : undefined;
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
   refuseKnown();

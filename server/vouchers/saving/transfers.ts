@@ -5,18 +5,24 @@ import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { seriesOf } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { Voucher, VoucherRow } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 import { type NumberedBefore, numberFor } from './numbers.ts';
-import { post } from './posting.ts';
+import { post, remove } from './posting.ts';
+
+/** What came in with a transfer, until that is stored anew. */
+type Received = NumberedBefore & Pick<VoucherRow, 'LocationID'> & { ToWarehouseID: number | null };
 
 /** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
-export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: NumberedBefore): void {
+export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Received): void {
   const { database, store } = context;
   const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
   const kind = voucherKinds['Location Inward'];
   const [series] = seriesOf(context, kind);
-  if (!place || !series) return;
+  if (!place || !series) {
+    if (before?.VouID) remove(database, before.VouID);
+    return;
+  }
   const { VoucherTypeID } = series;
   const { VouDate } = sent;
   const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
@@ -24,11 +30,25 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { TDTO, BMDTO, BMDDTO, ...records } = sent.records;
   // Over there people read from where the goods come.
   const LocationTransferID = locationCompanyOf(store, sent);
-  const ToWarehouseID = BMDDTO?.ToWarehouseID || warehouseInUse(store, place.LocationID);
-  const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
+  const isSame = before?.LocationID === place.LocationID;
+  const ToWarehouseID =
+    BMDDTO?.ToWarehouseID || (isSame && before!.ToWarehouseID) || warehouseInUse(store, place.LocationID);
+  // Rows that came in before are the same ones still.
+  const came = database.prepare('SELECT BillingID FROM items WHERE VouID = ? AND SNo = ? AND ProductID = ?');
+  const rows = new Map(
+    sent.items.map(({ BillingID, ProductID }, index) => {
+      const known = came.get(before?.VouID ?? 0, index + 1, ProductID!);
+      return [BillingID, known ? Number(known.BillingID) : billingID(context)];
+    }),
+  );
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
   const there = { ...context, place: { ...context.place, LocationID: place.LocationID } };
-  const known = { VT: series, AMDto: { AccountID: sent.AccountID }, TDTO: { VouID: before?.VouID } };
+  const known = {
+    VT: series,
+    AMDto: { AccountID: sent.AccountID },
+    TDTO: { VouID: before?.VouID },
+    IsPartyAnew: !isSame,
+  };
   post(database, {
     ...sent,
     sides: sidesOf(there, known),
@@ -52,8 +72,20 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   });
 }
 
-/** The voucher that was made from this one. */
-export const receivedBy = ({ database }: Context, id: number): NumberedBefore | undefined =>
+/**
+ * The voucher that was made from this one. It stands by itself until this one is stored anew: it would leave the books together with
+ * what this one was before, and with all that it keeps.
+ */
+export function letStand(context: Context, id: number): Received | undefined {
+  const received = receivedBy(context, id);
+  context.database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE SourceVouID = ?').run(id);
+  return received;
+}
+
+const receivedBy = ({ database }: Context, id: number): Received | undefined =>
   database
-    .prepare('SELECT VouID, VoucherTypeID, VouNo, FullNo, Frame, FinYear FROM vouchers WHERE SourceVouID = ?')
-    .get(id) as NumberedBefore | undefined;
+    .prepare(
+      `SELECT VouID, VoucherTypeID, VouNo, FullNo, Frame, FinYear, LocationID,
+         data ->> '$.BMDDTO.ToWarehouseID' AS ToWarehouseID FROM vouchers WHERE SourceVouID = ?`,
+    )
+    .get(id) as Received | undefined;
