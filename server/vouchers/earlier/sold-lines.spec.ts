@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
 
-const { ask, database, one, open, owed, save, stock, store, type, stop } = await startClerk();
+const { ask, bill, database, goOn, one, open, owed, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);
 
 /** Goods that nobody has traded before, sold to somebody who is new as well. */
@@ -166,4 +166,32 @@ test.each([
   expect(await change({ Rate: 10 })).toMatch(/went back at the price/);
   expect(await change({ DiscountRate: 90, DiscountBy: 'DiscountRate' })).toMatch(/went back at the price/);
   expect(await change({ Qty: 7 })).toBe('');
+});
+
+test('of the telephones that were delivered somebody says which he bills', async () => {
+  const { ProductID, customer } = fresh({ ProductType: 'IMEI TRACKING' });
+  const phones = ['350000000000001', '350000000000002', '350000000000003'];
+  const move = async (series: string, party: number): Promise<number> => {
+    const typed = await type(series, party, { goods: [[ProductID, 3, { Rate: 100 }]] });
+    const BatchInwardJSON = phones.map((BatchName) => ({
+      ...{ BillingID: typed.BDList[0].BillingID, ProductID, BatchName, Qty: 1, QueryWarehouseID: 1 },
+      BatchID: store.find('Batch', BatchName)?.BatchID,
+    }));
+    const { Message, Transaction } = await ask('SaveVoucher', { ...typed, BatchInwardJSON });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  };
+  await move('Purchase', 201);
+  const note = await move('Delivery Note', customer);
+  expect((await bill(await goOn(note, 'GST Invoice'), 1)).Message).toMatch(/^Which "Kettle/);
+
+  const { VVDTO } = await type('GST Invoice', customer, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: Number(line.BatchName === phones[1]) }));
+  const taken = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+  taken.VVDTO.TDTO.Amount = Math.round(sum(taken.BDCombo, 'NetAmount'));
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO: taken.VVDTO, BDList: taken.BDCombo });
+  expect(Message).toBe('');
+  const { BatchName } = (await open(Transaction.VouID)).BDList[0];
+  expect(BatchName).toBe(phones[1]);
 });

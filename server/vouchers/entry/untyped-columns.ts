@@ -2,7 +2,7 @@ import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { isJeweller, setup, weighsGoods } from '../../masters/business/settings.ts';
@@ -11,6 +11,7 @@ import { findLine } from '../earlier/open-lines.ts';
 import { batchesTaken } from '../form/rows-taken-over.ts';
 import { pricesBeside } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
 import { weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
 import { batchesSaid, hasMoved } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
@@ -61,11 +62,15 @@ function namedIn(store: Store, row: BDDTO, own: readonly Data[], earlier?: BDDTO
 
 /** The batches and the weight of goods that a note has moved. An edit may bill fewer of them. */
 function takenWith(context: Context, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
-  if (!earlier)
-    return {
-      ...batchesNamed([]),
-      ...batchesTaken(context, { ...row, BillingID: row.RefBillingID }, batchesSaid(context.store, row)),
-    };
+  if (!earlier) {
+    const said = batchesSaid(context.store, row);
+    // Of three telephones that were delivered the first one is not just the one that somebody keeps.
+    if (said.length > 1 && piecesOf(row) < said.length)
+      throw new Refusal(
+        `Which "${row.ProductName}" is it: ${row.BatchName}? Delete the row, choose the party again, and take it from the list.`,
+      );
+    return { ...batchesNamed([]), ...batchesTaken(context, { ...row, BillingID: row.RefBillingID }, said) };
+  }
   const part = number(row.Qty) / (number(earlier.Qty) || 1);
   const weights = (['GrossWeight', 'NetWeight'] as const).map((field) => [
     field,
