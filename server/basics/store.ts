@@ -108,7 +108,7 @@ export class Store {
       );
     // Records lie side by side in the order of their ids. Fetched one by one in that of their names, many take five times as long.
     const stored = new Map<unknown, Data>();
-    for (const { id, data } of this.sql('SELECT id, data FROM records WHERE kind = ?').iterate(kind))
+    for (const { id, data } of this.sql('SELECT id, data FROM records WHERE kind = ?').all(kind))
       stored.set(id, JSON.parse(data as string));
     const named = this.sql('SELECT id FROM records INDEXED BY records_by_name WHERE kind = ? ORDER BY name, id');
     return named.all(kind).map(({ id }) => stored.get(id)!);

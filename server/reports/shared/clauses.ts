@@ -9,10 +9,34 @@ export const among = (column: string, values: Iterable<unknown>): Clause => [
   JSON.stringify([...values]),
 ];
 
-/** Asks the book for the rows that meet all conditions, one after the other; `rest` groups and sorts them. */
-export const eachWhere = ({ database }: Context, select: Clause, conditions: Clause[], rest = ''): Iterable<Data> =>
-  database
-    .prepare(`${select[0]} WHERE ${conditions.map(([sql]) => sql).join(' AND ')} ${rest}`)
-    .iterate(...[select, ...conditions].flatMap(([, ...values]) => values));
+/** A question to the book for the rows that meet all conditions; `rest` groups and sorts them. */
+type Query = [context: Context, select: Clause, conditions: Clause[], rest?: string];
 
-export const rowsWhere = (...query: Parameters<typeof eachWhere>): Data[] => [...eachWhere(...query)];
+/**
+ * Asks it. The database's own records would be read and copied ten times as slowly as plain ones, and reports do that with a
+ * hundred thousand: so it answers lists, of which `toRecord` makes these.
+ */
+function ask([{ database }, select, conditions, rest = '']: Query) {
+  const condition = conditions.map(([sql]) => sql).join(' AND ');
+  const statement = database.prepare(`${select[0]} WHERE ${condition} ${rest}`);
+  statement.setReturnArrays(true);
+  const names = statement.columns().map(({ name }) => name);
+  const toRecord = (values: any): Data => {
+    const record: Data = {};
+    for (let at = 0; at < names.length; at++) record[names[at]] = values[at];
+    return record;
+  };
+  return { statement, values: [select, ...conditions].flatMap(([, ...values]) => values), toRecord };
+}
+
+/** The rows one after the other, for those who keep few of very many. */
+export function* eachWhere(...query: Query): Generator<Data> {
+  const { statement, values, toRecord } = ask(query);
+  for (const row of statement.iterate(...values)) yield toRecord(row);
+}
+
+/** All rows at once, which takes half the time. */
+export function rowsWhere(...query: Query): Data[] {
+  const { statement, values, toRecord } = ask(query);
+  return statement.all(...values).map(toRecord);
+}
