@@ -1,8 +1,8 @@
 import type { Data } from '../../../src/app/kit/data.ts';
-import { among } from '../shared/clauses.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
 import { batchesOf } from './batch-filter.ts';
-import { quantity } from './movements.ts';
+import { batchAt, quantity } from './movements.ts';
 import type { Shelf } from './shelves.ts';
 import { selling } from './sold-goods.ts';
 
@@ -16,6 +16,30 @@ export interface Arrival {
 /** What brings no other goods to a place: what was sold comes back, or lies in another warehouse there. */
 const known = `VoucherType NOT IN ('${[...selling, 'Stock Transfer'].join("', '")}')`;
 
+const moves = `
+  SELECT MovementID, movements.VouID, movements.VouDate, movements.LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
+    LotVouID, LotRow, FullNo, AccountID
+  FROM movements CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`;
+
+/**
+ * What came of the goods of each place and what went back to suppliers, the newest first. Lists ask for most goods that there
+ * are: one question for all takes a third of the time that one for each would.
+ */
+const broughtLast = ({ context, to, products, someProducts }: Request): Map<string, Data[]> =>
+  Map.groupBy(
+    rowsWhere(
+      context,
+      [moves],
+      [
+        ['movements.CompanyID = ? AND movements.VouDate <= ?', context.place.CompanyID, to],
+        [`(QtyIn > 0 OR Cost < 0) AND ${known}`],
+        ...(someProducts ? [among('ProductID', products.keys())] : []),
+      ],
+      'ORDER BY ProductID DESC, BatchID DESC, movements.VouDate DESC, movements.VouID DESC, MovementID DESC',
+    ),
+    batchAt,
+  );
+
 /**
  * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last, so
  * that reading ends as soon as these are found. Goods of which none are left came with the first of their movements. Whoever
@@ -25,21 +49,19 @@ export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Ar
   const { context, to } = request;
   const { database, place } = context;
   const asked = batchesOf(request);
-  const movesWhere = (condition: string, order: '' | 'DESC' = '', ...values: string[]) => {
+  const movesWhere = (condition: string, ...values: string[]) => {
     const statement = database.prepare(
-      `SELECT MovementID, movements.VouID, movements.VouDate, movements.LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
-         LotVouID, LotRow, FullNo, AccountID
-       FROM movements JOIN vouchers USING (VouID)
+      `${moves}
        WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.LocationID = ? AND movements.VouDate <= ?
          AND ${condition}
-       ORDER BY movements.VouDate ${order}, movements.VouID ${order}, MovementID ${order}`,
+       ORDER BY movements.VouDate, movements.VouID, MovementID`,
     );
     return ({ ProductID, BatchID, LocationID }: Shelf): Iterable<Data> =>
       statement.iterate(place.CompanyID, ProductID, BatchID, LocationID, to, ...values);
   };
   const [isAsked, list = '[]'] = among('movements.VouID', asked ?? []) as [string, string];
-  const ofAsked = movesWhere(`QtyIn > 0 AND ${isAsked}`, '', list);
-  const newest = movesWhere(`(QtyIn > 0 OR Cost < 0) AND ${known}`, 'DESC');
+  const ofAsked = movesWhere(`QtyIn > 0 AND ${isAsked}`, list);
+  let newest: ReadonlyMap<string, Data[]> | undefined;
   const [inward, any] = [movesWhere('QtyIn > 0'), movesWhere('true')];
 
   return (goods, left) => {
@@ -49,7 +71,8 @@ export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Ar
     };
     const brought = asked?.length ? first(ofAsked(goods)) : [];
     if (brought.length) return brought;
-    const lying = left > 0 ? lastOf(newest(goods), left) : [];
+    newest ??= broughtLast(request);
+    const lying = left > 0 ? lastOf(newest.get(batchAt(goods)) ?? [], left) : [];
     if (lying.length) return lying;
     const came = first(inward(goods));
     return came.length ? came : first(any(goods));

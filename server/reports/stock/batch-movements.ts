@@ -1,5 +1,4 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { compareLists } from '../../basics/values.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { add, type Request, round } from '../shared/request.ts';
 import { signOf } from '../shared/voucher-registers.ts';
@@ -27,10 +26,14 @@ export interface Batch {
 const costOf = (worth: number, pieces: number): number => (pieces > 0 ? round(worth / pieces) : 0);
 
 /** In the order in which they came. */
-function inOrder(batches: Batch[]): Batch[] {
-  const order = ({ arrivals: [{ move }] }: Batch) => [move.VouDate, move.VouID, move.MovementID];
-  return batches.sort((one, other) => compareLists(order(one), order(other)));
-}
+const inOrder = (batches: Batch[]): Batch[] =>
+  batches.sort(({ arrivals: [{ move: one }] }, { arrivals: [{ move: other }] }) =>
+    one.VouDate === other.VouDate
+      ? one.VouID - other.VouID || one.MovementID - other.MovementID
+      : one.VouDate < other.VouDate
+        ? -1
+        : 1,
+  );
 
 /** In which warehouses some of the goods lie; where they came first, if nothing is left. */
 const warehousesOf = (shelves: readonly Shelf[], [{ move }]: readonly Arrival[]): number[] => {
