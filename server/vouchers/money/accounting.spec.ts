@@ -462,7 +462,8 @@ it('opens the bills again when a cheque comes back, and charges what that cost',
   expect(await ask('ReturnCheque', body)).toEqual({ Message: '' });
   expect([balance(party), openBills(party), balance(bank) - before]).toEqual([1200, 1200, -118]);
   expect((await ask('ReturnCheque', body)).Message).toContain('returned already');
-  const cash = await save('Receipt', { AccountID: account(), ContraID: 1, Amount: 5 });
+  // Somebody took cash, and typed the number of a cheque.
+  const cash = await save('Receipt', { AccountID: account(), ContraID: 1, Amount: 5, ChequeNo: '78' });
   expect((await ask('ReturnCheque', { ...body, VouID: cash })).Message).toBe('Choose a received cheque.');
   const [row] = await pending('ChequeReturnRegister', { FromDate: today(), ToDate: today() });
   expect(row).toMatchObject({ Amount: 1200, ChequeNo: '77' });
