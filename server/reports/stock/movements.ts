@@ -28,11 +28,11 @@ export const fixedRates = (request: Request): ReturnType<typeof ownRates> | unde
 
 /**
  * The rate on one side of a row: "Inw" for what came, "Out" for what went, and so on. An amount is the worth of the pieces that are
- * the business's own, of which some can be out on a note.
+ * the business's own, of which some can be out on a note. It is the rate of a piece, or of a box that holds so many.
  */
-export function rateIn(row: Data, side: string): number {
+export function rateIn(row: Data, side: string, holds = 1): number {
   const pieces = row[`${side}Owned`] ?? row[`${side}Qty`];
-  return pieces ? round(row[`${side}Amount`] / pieces) : 0;
+  return pieces ? round((row[`${side}Amount`] * holds) / pieces) : 0;
 }
 
 /** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */

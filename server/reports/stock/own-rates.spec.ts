@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
-import { startReader } from '../../testing/reader.ts';
+import { startReader, type Step } from '../../testing/reader.ts';
 
 const { article, ask, run, stop, store, type } = await startReader();
 afterAll(stop);
@@ -37,4 +37,24 @@ test('goods to order again are told at what was paid for them, and begin with wh
   const RegisterType = RegDTO.RegisterTypeCombo[RegDTO.CmbRegisterTypeSelectedIndex];
   const rows = await run('ReorderStatus', { RegisterType });
   expect(rows.find(({ ProductID }) => ProductID === bought)).toMatchObject({ Shortage: 2, Rate: 62, Amount: 124 });
+});
+
+test('a rate is that of the unit in which the quantity beside it begins', async () => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableMultipleUnit: true } });
+  const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.ComboID);
+  const Units = [
+    { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1 },
+    { ProductUnitID: 2, UnitID: box, Unit: 48, Conversion: 48 },
+  ];
+  const steps: Step[] = [
+    ['Purchase', 201, '2026-12-01', 96, { Rate: 23.96 }],
+    ['GST Invoice', 101, '2026-12-02', 60],
+  ];
+  const soap = await article(steps, { UnitID: piece, Units });
+  const rows = await run('StockSummary', { ShowGoodsInward: true });
+  expect(rows.find(({ ProductID }) => ProductID === soap)).toMatchObject({
+    ...{ InwSpl: '2 BOX', InwRate: 1150.08, InwAmount: 2300.16 },
+    ...{ ClSpl: '36 PCS', ClRate: 23.96, ClAmount: 862.56 },
+  });
 });

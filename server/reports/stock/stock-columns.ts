@@ -7,7 +7,7 @@ import { detailsShown, unitsOf } from '../../masters/goods/products.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
-import { atLocation, quantity } from './movements.ts';
+import { atLocation, quantity, rateIn } from './movements.ts';
 import type { Flow } from './shelves.ts';
 
 /*
@@ -54,7 +54,7 @@ export function besideStock(request: Request, rows: Data[]): Data[] {
       ...row,
       ...(told && described(request, row.ProductID)),
       ...(sales && { PendingDespatchQty: going }),
-      ...(affected && { Stock, ClQty: Stock, ClAmount: round(Stock * row.ClRate) }),
+      ...(affected && { Stock, ClQty: Stock, ClOwned: Stock, ClAmount: round(Stock * row.ClRate) }),
     };
   });
 }
@@ -63,7 +63,7 @@ const sides = ['Op', 'Inw', 'Out', 'Cl'];
 
 /**
  * Where goods can have several units, quantities read in the units that were asked for: "320 PCS", "3.2 BOX" or
- * "3 BOX 20 PCS". Rates then are those of that unit.
+ * "3 BOX 20 PCS". Rates are those of the unit that is told first.
  */
 export function inUnits({ DTO, context: { store } }: Request, rows: Data[]): Data[] {
   const { EnableMultipleUnit, ShowPrimaryUnitInInventory } = setup(store).Company;
@@ -91,7 +91,8 @@ export function inUnits({ DTO, context: { store } }: Request, rows: Data[]): Dat
       const pieces = row[`${side}Qty`];
       const moved = side === 'Inw' || side === 'Out';
       if (pieces !== undefined) told[`${side}Spl`] = moved && !pieces ? '' : text(pieces);
-      if (inBoxes && DTO.DefaultUnit === 'Unit-2') told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
+      const tellsBoxes = inBoxes && (DTO.DefaultUnit === 'Unit-2' || Math.abs(pieces) >= holds);
+      if (tellsBoxes && row[`${side}Rate`]) told[`${side}Rate`] = rateIn(row, side, holds);
     }
     return told;
   });
