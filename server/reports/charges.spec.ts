@@ -1,11 +1,12 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import type { Typed } from '../testing/clerk.ts';
 import { startReader } from '../testing/reader.ts';
 import { add, round } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { ask, run, enter, stop, store, article, database } = await startReader();
+const { ask, run, enter, save, stop, store, article, database } = await startReader();
 afterAll(stop);
 
 const [lamp, plug] = [
@@ -89,6 +90,20 @@ test('a raise, and another rate of interest, are for the bills that come after i
     [10, 30, -10],
     [12, 24],
   ]);
+});
+
+test('who sold it loses what he earned with goods that come back, whoever takes them at the counter', async () => {
+  const header = { VouDate: '2026-08-04T06:30:00.000Z' };
+  const goods = (count: number, more: Data = {}): Typed => ({
+    header,
+    goods: [[lamp, count, { ...rate(100), ...more }]],
+  });
+  const sold = await save('Counter Sale', 1, { ...goods(10), header: { ...header, SalesPersonUserID: UserID } });
+  const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(sold)!;
+  await save('Counter Sale', 1, goods(-4, { RefBillingID: Number(BillingID), IsReturn: true }));
+  const asked = { FromDate: '2026-08-04', ToDate: '2026-08-04', AccountIDs: '1', Status_Sort: 'Summary' };
+  const told = await run('SalesPersonIncentives', asked);
+  expect(told.map(({ SalesPerson, Qty }) => [SalesPerson, Qty])).toEqual([['Arun Selvam', 6]]);
 });
 
 test('freight on a purchase makes no profit', async () => {

@@ -3,6 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
 import { commissionOf } from '../../vouchers/record/commission-and-interest.ts';
 import { withCharges } from '../shared/bill-shares.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { only, type Report, type Request, round, total } from '../shared/request.ts';
@@ -13,21 +14,58 @@ const figures = ['Qty', 'TaxableAmount', 'NetAmount'];
 /** Those who sell have a report of what they earn, and agents one that buy. Both ask for it by the same name. */
 const trades = ({ DTO }: Request): readonly string[] => (DTO.VoucherType === 'Purchase' ? purchases : sales);
 
+/** Who sold a line, and what was agreed with the sellers of its bill then. */
+interface Sold {
+  BookedUserID: unknown;
+  SalesPersonUserID: unknown;
+  Commissions?: readonly Commission[];
+}
+
+/** The lines that some others take back. */
+function soldBefore(request: Request, lines: readonly Data[]): Map<number, Sold> {
+  const taken = new Set(lines.map(({ RefBillingID }) => number(RefBillingID)).filter(Boolean));
+  const sold = rowsWhere(
+    request.context,
+    [
+      `SELECT BillingID, items.data ->> '$.SalesPersonUserID' AS BookedUserID, vouchers.SalesPersonUserID,
+         vouchers.data -> '$.Commissions' AS Commissions FROM items JOIN vouchers USING (VouID)`,
+    ],
+    [among('BillingID', taken), ["VoucherType IN ('Sale', 'Purchase')"]],
+  );
+  return new Map(
+    sold.map(({ BillingID, BookedUserID, SalesPersonUserID, Commissions }) => [
+      BillingID,
+      { BookedUserID, SalesPersonUserID, Commissions: JSON.parse(Commissions ?? '[]') },
+    ]),
+  );
+}
+
 /**
  * What sales persons and agents earn with each voucher, as it was agreed then: in percent of the taxable amount, or for every piece. A
- * service is that of whoever did it, which its row says.
+ * service is that of whoever did it, which its row says. What comes back is lost again to whoever earned it, whoever takes it back.
  */
 function earnings(request: Request): Data[] {
   const people = new Map(request.context.store.list('User').map((user) => [user.UserID, user]));
-  const lines = withCharges(request, linesOf(request, vouchersOf(request, trades(request)))).map((line): Data => {
-    const seller = people.get(line.BookedUserID) ?? people.get(line.SalesPersonUserID) ?? {};
-    return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none };
+  const lines = withCharges(request, linesOf(request, vouchersOf(request, trades(request))));
+  const before = soldBefore(request, lines);
+  const earned = lines.map((line): Data => {
+    const {
+      BookedUserID,
+      SalesPersonUserID,
+      Commissions = [],
+    } = before.get(line.RefBillingID) ?? {
+      BookedUserID: line.BookedUserID,
+      SalesPersonUserID: line.SalesPersonUserID,
+      Commissions: line.records.Commissions as readonly Commission[] | undefined,
+    };
+    const seller = people.get(BookedUserID) ?? people.get(SalesPersonUserID) ?? {};
+    const agreed = Commissions.find((other) => other.SalesPersonUserID === seller.UserID) ?? commissionOf(seller);
+    return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none, agreed };
   });
-  return total(lines, ({ VouID, SalesPersonUserID }) => `${VouID} ${SalesPersonUserID}`, figures, signOf).map((row) => {
-    const agreed: readonly Commission[] = row.records.Commissions ?? [];
-    const own = agreed.find(({ SalesPersonUserID }) => SalesPersonUserID === row.SalesPersonUserID);
-    const { CommissionRate: rate, ApplyCommissionPerPC: byPiece } =
-      own ?? commissionOf(people.get(row.SalesPersonUserID));
+  const key = ({ VouID, SalesPersonUserID, agreed }: Data) =>
+    [VouID, SalesPersonUserID, agreed.CommissionRate, agreed.ApplyCommissionPerPC].join(' ');
+  return total(earned, key, figures, signOf).map((row) => {
+    const { CommissionRate: rate, ApplyCommissionPerPC: byPiece }: Commission = row.agreed;
     const Incentive = round(byPiece ? row.Qty * rate : (row.TaxableAmount * rate) / 100);
     return { ...row, Commission: rate ? `${rate}${byPiece ? ' a piece' : ' %'}` : '', Incentive };
   });

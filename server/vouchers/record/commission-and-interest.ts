@@ -1,6 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { isDeepStrictEqual } from 'node:util';
-import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Commission, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
@@ -10,7 +9,8 @@ import type { Voucher } from './voucher.ts';
 
 /*
  * What a seller earns with a bill, and which interest its party owes on it, is agreed when it is written. A raise is for the bills
- * that come after it. Where nothing was agreed yet, the first rate that somebody enters holds, and no later one.
+ * that come after it. Where nothing was agreed yet, the first rate that somebody enters holds, and no later one. What comes back is
+ * lost at the rate of the bill that sold it, which the report of what people earn looks up.
  */
 
 type AgreedRates = Pick<VoucherRecords, 'Commissions' | 'InterestRate'>;
@@ -32,19 +32,6 @@ export const commissionOf = ({ UserID = 0, CommissionRate, ApplyCommissionPerPC 
 
 const commissionsIn = (row?: Pick<AgreedBefore, 'Commissions'>): Commission[] => JSON.parse(row?.Commissions ?? '[]');
 
-/** What was agreed on the bills whose goods come or go back: that much is lost again. */
-function agreedOnBills(database: DatabaseSync, { kind, items }: Voucher): Commission[] {
-  const rows = isReturn(kind) ? items.flatMap(({ RefBillingID }) => number(RefBillingID) || []) : [];
-  if (!rows.length) return [];
-  return database
-    .prepare(
-      `SELECT data -> '$.Commissions' AS Commissions FROM vouchers
-       WHERE VouID IN (SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))) ORDER BY VouID`,
-    )
-    .all(JSON.stringify(rows))
-    .flatMap((row) => commissionsIn(row as Pick<AgreedBefore, 'Commissions'>));
-}
-
 /** The rates of the sellers and the party of a voucher: those of `before` as long as they are the same people, else today's. */
 export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: AgreedBefore): AgreedRates {
   const { kind, items, AccountID, SalesPersonUserID } = voucher;
@@ -54,7 +41,7 @@ export function agreedRates(database: DatabaseSync, voucher: Voucher, before?: A
     (before?.AccountID === AccountID && number(before.InterestRate)) ||
     number(store.get('Account', AccountID)?.Detail?.InterestRate);
   const sellers = kind.trade ? new Set([SalesPersonUserID, ...items.map((row) => number(row.SalesPersonUserID))]) : [];
-  const agreed = [...commissionsIn(before), ...agreedOnBills(database, voucher)];
+  const agreed = commissionsIn(before);
   const Commissions = [...sellers]
     .map((id) => agreed.find((other) => other.SalesPersonUserID === id) ?? commissionOf(store.get('User', id)))
     .filter(({ CommissionRate }) => CommissionRate);
