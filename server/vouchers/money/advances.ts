@@ -125,7 +125,20 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
       found.set(VouID, { rows: [...known, ...ids], open: roundTo(open / ForexRate, 2) });
     }
   }
-  return [...owed, ...found.values()];
+  return [...owed, ...takenBefore(database, bill, [...found.values()])];
+}
+
+/** The same money, with what the stored bill of the party took of it. Rows that are new to the bill bring theirs along. */
+function takenBefore(database: DatabaseSync, { except, AccountID, ForexRate }: Payable, found: Deposit[]): Deposit[] {
+  const stored =
+    except && found.length && database.prepare('SELECT AccountID, Amount FROM vouchers WHERE VouID = ?').get(except);
+  if (!stored || stored.AccountID !== AccountID) return found;
+  const named = database.prepare('SELECT RefBillingID FROM items WHERE VouID = ?').all(except);
+  const advance = roundTo((howPaid(database, [except]).get(except)?.advance ?? 0) / ForexRate, 2);
+  const before = { amount: Number(stored.Amount), advance };
+  return found.map((deposit) =>
+    named.some(({ RefBillingID }) => deposit.rows.includes(Number(RefBillingID))) ? { ...deposit, before } : deposit,
+  );
 }
 
 /** What a customer still owes of the bills whose goods he brings back. That is lowered first. */

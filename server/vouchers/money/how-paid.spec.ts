@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { adjustWith, startClerk, type Typed } from '../../testing/clerk.ts';
 import { howPaid } from './how-paid.ts';
 
-const { ask, database, goOn, one, open, save, store, type, stop } = await startClerk();
+const { ask, bill, database, goOn, one, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 const mode = (name: string): number => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
@@ -84,6 +84,33 @@ test.each([true, false])(
     expect(told(await billedOrder(known(), { BillType: 'CREDIT' }))).toEqual(parts({}, owed));
   },
 );
+
+test.each([true, false])(
+  'money in advance that has become free leaves the till as it was when a remark is mended (followed: %s)',
+  async (IsBillwiseOn) => {
+    const order = await paid('Sales Order', party({ IsBillwiseOn }), { Cash: 300 }, { details: { Advance: 300 } });
+    const billed = async (pieces: number): Promise<number> => {
+      const source = await goOn(order, 'Counter Sale');
+      source.VVDTO.BMDTO = { BillType: 'CASH' };
+      const { Message, Transaction } = await bill(source, pieces);
+      expect(Message).toBe('');
+      return Transaction.VouID;
+    };
+    const [first, second] = [await billed(3), await billed(7)];
+    expect([told(first), told(second)]).toEqual([parts({}, { advance: 255 }), parts({ Cash: 550 }, { advance: 45 })]);
+    await ask('DeleteVoucher', { VouID: first });
+    const { VVDTO: state, BDList } = await open(second);
+    const TDTO = { ...state.TDTO, Remarks: 'Fetched by the son' };
+    expect((await ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList })).Message).toBe('');
+    expect(told(second)).toEqual(parts({ Cash: 550 }, { advance: 45 }));
+  },
+);
+
+test('a bill that an advance has paid is not open because of another one', async () => {
+  const account = party({ IsBillwiseOn: true });
+  await save('GST Invoice', account, { goods, bill: { BillType: 'CREDIT' } });
+  expect(told(await billedOrder(account, { BillType: 'CASH' }))).toEqual(parts({ Cash: 550 }, { advance: 300 }));
+});
 
 test.each([true, false])('what is open today knows later receipts and returns (followed: %s)', async (IsBillwiseOn) => {
   const account = party({ IsBillwiseOn });

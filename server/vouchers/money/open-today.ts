@@ -5,14 +5,20 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
 
 /**
  * What parties owe today of some bills. Where bills are followed, these say it; but goods that came back may stand to the
- * credit of their customer beside the bill, and nobody asks him for what they had cost.
+ * credit of their customer beside the bill, and nobody asks him for what they had cost. Of a bill that was paid by an advance
+ * from the start nothing was ever open: it only tells what it took of that.
  */
 export function openToday(database: DatabaseSync, bills: readonly number[]): Map<number, number> {
   const rows = database
     .prepare(
-      `SELECT vouchers.VouID, round(sum(Debit - Credit), 2) AS open FROM vouchers
-       CROSS JOIN bills ON bills.AccountID = vouchers.AccountID AND RefVouID = vouchers.VouID
-       WHERE vouchers.VouID IN (SELECT value FROM json_each(?)) GROUP BY vouchers.VouID`,
+      `SELECT VouID, round(sum(part), 2) AS open FROM (
+         SELECT vouchers.VouID, Debit - Credit AS part FROM vouchers
+         CROSS JOIN bills ON bills.AccountID = vouchers.AccountID AND RefVouID = vouchers.VouID
+         WHERE vouchers.VouID IN (SELECT value FROM json_each(?1))
+         UNION ALL SELECT vouchers.VouID, 0 FROM vouchers
+         CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
+         WHERE vouchers.VouID IN (SELECT value FROM json_each(?1))
+       ) GROUP BY VouID`,
     )
     .all(JSON.stringify(bills)) as Data[];
   const open = new Map<number, number>(rows.map((row) => [row.VouID, row.open]));

@@ -8,6 +8,8 @@ export interface Deposit {
   open: number;
   /** It is no deposit but what the customer still owes of the bill with these rows. */
   isOwed?: boolean;
+  /** Of a stored bill that took of this money already: what it came to, and how much of it was paid in advance. */
+  before?: { amount: number; advance: number };
 }
 
 const namesAny = (items: readonly Data[], rows: readonly number[]): Data[] =>
@@ -25,14 +27,27 @@ const loweredDebts = (deposits: readonly Deposit[], items: readonly Data[]): num
     2,
   );
 
+/**
+ * How much of the money in advance a bill can take. Whatever a stored one was paid by besides lies in the till: money that has
+ * become free since pays only what the bill comes to more than before.
+ */
+function advanceFor(amount: number, deposits: readonly Deposit[]): number {
+  const add = (some: readonly Deposit[]) => some.reduce((total, { open }) => total + open, 0);
+  const known = deposits.filter(({ before }) => before);
+  const before = known[0]?.before;
+  const most = before ? before.advance + Math.max(0, amount - before.amount) : 0;
+  return add(deposits.filter((deposit) => !deposit.before)) + Math.min(add(known), most);
+}
+
 /** What is left to pay of a bill. Money in advance pays no more than it comes to, and nothing of what is given back. */
 export function leftToPay(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
   const owed = loweredDebts(deposits, items);
   const goods = items.reduce((total, item) => total + (item.NetAmount || 0), 0);
   // What such a bill was rounded by is no money either.
   const left = owed && roundTo(goods + owed, 2) === 0 && Math.abs(amount + owed) < 1 ? 0 : roundTo(amount + owed, 2);
-  const paid = deposits
-    .filter(({ rows, isOwed }) => !isOwed && namesAny(items, rows).length)
-    .reduce((total, { open }) => total + open, 0);
+  const paid = advanceFor(
+    amount,
+    deposits.filter(({ rows, isOwed }) => !isOwed && namesAny(items, rows).length),
+  );
   return roundTo(left - Math.max(0, Math.min(left, paid)), 2);
 }
