@@ -46,14 +46,21 @@ test.each<[Screen, field: string, more?: Data]>([
   expect([await paid({ ProductIDs: String(lamp) }), await paid({ ProductIDs: String(plug) })]).toEqual([778.8, 519.2]);
 });
 
-test.each<[what: string, user: Data, told: Data]>([
-  ['in percent of the taxable amount', { CommissionRate: 2.5 }, { Commission: '2.5 %', Incentive: 25 }],
-  ['by the piece', { CommissionRate: 3, ApplyCommissionPerPC: true }, { Commission: '3 a piece', Incentive: 21 }],
-  ['nothing without a rate', { CommissionRate: 0 }, { Commission: '', Incentive: 0 }],
-])('sales persons read what they have earned: %s', async (_, user, told) => {
+test.each<[what: string, day: string, user: Data, told: Data]>([
+  ['in percent of the taxable amount', '2026-11-02', { CommissionRate: 2.5 }, { Commission: '2.5 %', Incentive: 25 }],
+  [
+    'by the piece',
+    '2026-11-03',
+    { CommissionRate: 3, ApplyCommissionPerPC: true },
+    { Commission: '3 a piece', Incentive: 30 },
+  ],
+  ['nothing without a rate', '2026-11-04', { CommissionRate: 0 }, { Commission: '', Incentive: 0 }],
+])('sales persons read what they have earned: %s', async (_, day, user, told) => {
   store.put('User', { ...store.get('User', UserID), ...user });
-  const rows = await run('SalesPersonIncentives', asked);
-  expect(rows).toEqual([expect.objectContaining({ SalesPerson: 'Arun Selvam', Qty: 7, ...told })]);
+  const header = { VouDate: `${day}T06:30:00.000Z`, SalesPersonUserID: UserID };
+  await enter('GST Invoice', 102, { header, goods: [[lamp, 10, rate(100)]] }, 0);
+  const rows = await run('SalesPersonIncentives', { ...asked, FromDate: day, ToDate: day });
+  expect(rows).toEqual([expect.objectContaining({ SalesPerson: 'Arun Selvam', Qty: 10, ...told })]);
 });
 
 test('a raise, and another rate of interest, are for the bills that come after it', async () => {
@@ -75,20 +82,26 @@ test('a raise, and another rate of interest, are for the bills that come after i
     const own = owed.filter(({ VouDate }) => VouDate.startsWith('2026-08-03'));
     return [earned.map(({ Incentive }) => Incentive), own.map(({ RatePercent }) => RatePercent)];
   };
-  // What nobody had agreed upon follows the first rate, and no later one.
+  // Who sold without a commission earns none later. Interest that nobody had thought of follows the first rate, and no later one.
   await agree(0, 0);
-  const first = await bill('GST Invoice');
+  const unpaid = await bill('GST Invoice');
   await agree(1, 12);
-  expect(await told()).toEqual([[10], [12]]);
+  expect(await told()).toEqual([[0], [12]]);
+  const paid = await bill('GST Invoice');
   await agree(3, 24);
-  expect(await told()).toEqual([[10], [12]]);
+  expect(await told()).toEqual([
+    [0, 10],
+    [12, 12],
+  ]);
   await bill('GST Invoice');
   // What comes back loses what was earned with it.
-  const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(first)!;
-  await bill('Sales Return', { RefBillingID: Number(BillingID) });
+  for (const id of [unpaid, paid]) {
+    const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(id)!;
+    await bill('Sales Return', { RefBillingID: Number(BillingID) });
+  }
   expect(await told()).toEqual([
-    [10, 30, -10],
-    [12, 24],
+    [0, 10, 30, 0, -10],
+    [12, 12, 24],
   ]);
 });
 

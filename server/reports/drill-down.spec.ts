@@ -212,9 +212,9 @@ test.each<[Screen, RegisterType: string, column: string, field: string]>([
 });
 
 test('behind what a sales person earns stand his vouchers', async () => {
-  for (const user of book.store.list('User')) book.store.put('User', { ...user, CommissionRate: 1.37 });
+  book.database.exec(`UPDATE vouchers SET data = replace(data, '"CommissionRate":0', '"CommissionRate":1.37')`);
   const { rows, DTO } = await run('SalesPersonIncentives', begins);
-  expect(rows.length).toBeGreaterThan(1);
+  expect(rows.filter(({ Incentive }) => Incentive).length).toBeGreaterThan(1);
   for (const row of rows) {
     const { rows: vouchers } = await behind('SalesPersonIncentives', DTO, row);
     expect([row.SalesPerson, add(vouchers, 'Incentive')]).toEqual([row.SalesPerson, row.Incentive]);

@@ -32,6 +32,7 @@ import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { deletedVouchers } from './deleted-vouchers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
+import { everySeller } from './every-seller.ts';
 import { exchangeReturns } from './exchange-returns.ts';
 import { exchangedGoods } from './exchanged-goods.ts';
 import { filledWarehouses } from './filled-warehouses.ts';
@@ -153,4 +154,5 @@ export const steps = {
   writtenRules,
   agreedRates,
   exchangeReturns,
+  everySeller,
 } satisfies Record<string, Step>;

@@ -4,7 +4,6 @@ import { drop, keep } from '../../masters/business/keeping.ts';
 import { choicesOf, entriesOf } from '../../masters/business/lookups.ts';
 import { demandStaff } from '../../masters/business/rights.ts';
 import { saveUser } from '../../masters/business/users.ts';
-import { keepCommission } from '../../vouchers/record/commission-and-interest.ts';
 
 /** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
 const own = `
@@ -37,10 +36,8 @@ export const salesPersonOperations: Record<string, Handler> = {
   },
 
   SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson, UserSessionID }, context) => {
-    const before = context.store.get('User', UserDTO.UserID);
     if (!IsFromSalesperson) saveUser(context, UserDTO, UserSessionID);
     else keep(context, 'User', { ...only(own, UserDTO), IsSalesPerson: true, Address: UADTO ?? {} }, ['Employee']);
-    keepCommission(context, before, context.store.get('User', UserDTO.UserID));
     return '';
   },
 

@@ -1,7 +1,6 @@
 import type { Commission } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
-import { commissionOf } from '../../vouchers/record/commission-and-interest.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
@@ -49,23 +48,19 @@ function earnings(request: Request): Data[] {
   const lines = withCharges(request, linesOf(request, vouchersOf(request, trades(request))));
   const before = soldBefore(request, lines);
   const earned = lines.map((line): Data => {
-    const {
-      BookedUserID,
-      SalesPersonUserID,
-      Commissions = [],
-    } = before.get(line.RefBillingID) ?? {
+    const sold: Sold = before.get(line.RefBillingID) ?? {
       BookedUserID: line.BookedUserID,
       SalesPersonUserID: line.SalesPersonUserID,
-      Commissions: line.records.Commissions as readonly Commission[] | undefined,
+      Commissions: line.records.Commissions,
     };
-    const seller = people.get(BookedUserID) ?? people.get(SalesPersonUserID) ?? {};
-    const agreed = Commissions.find((other) => other.SalesPersonUserID === seller.UserID) ?? commissionOf(seller);
+    const seller = people.get(sold.BookedUserID) ?? people.get(sold.SalesPersonUserID) ?? {};
+    const agreed = sold.Commissions?.find((other) => other.SalesPersonUserID === seller.UserID);
     return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none, agreed };
   });
   const key = ({ VouID, SalesPersonUserID, agreed }: Data) =>
-    [VouID, SalesPersonUserID, agreed.CommissionRate, agreed.ApplyCommissionPerPC].join(' ');
+    [VouID, SalesPersonUserID, agreed?.CommissionRate, agreed?.ApplyCommissionPerPC].join(' ');
   return total(earned, key, figures, signOf).map((row) => {
-    const { CommissionRate: rate, ApplyCommissionPerPC: byPiece }: Commission = row.agreed;
+    const { CommissionRate: rate = 0, ApplyCommissionPerPC: byPiece }: Partial<Commission> = row.agreed ?? {};
     const Incentive = round(byPiece ? row.Qty * rate : (row.TaxableAmount * rate) / 100);
     return { ...row, Commission: rate ? `${rate}${byPiece ? ' a piece' : ' %'}` : '', Incentive };
   });
