@@ -195,3 +195,13 @@ test('of the telephones that were delivered somebody says which he bills', async
   const { BatchName } = (await open(Transaction.VouID)).BDList[0];
   expect(BatchName).toBe(phones[1]);
 });
+
+test('the copy of a return takes back what is still out', async () => {
+  const { ProductID, customer } = fresh();
+  const sold = await save('GST Invoice', customer, { goods: [[ProductID, 3, { Rate: 100 }]] });
+  const VouID = await save('Sales Return', customer, { goods: [[ProductID, 2]] });
+  const { VVDTO } = await type('Sales Return', customer, {});
+  const copying = { ...VVDTO, ImportMode: true, CopyMode: true, TDTO: { VouID } };
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: copying });
+  expect(VMDTO.BDList).toMatchObject([{ Qty: 1, RefBillingID: lineOf(sold) }]);
+});

@@ -141,7 +141,9 @@ export function copied(context: Context, state: Data, voucher: StoredVoucher, ro
   if (!movedBy([row])) return undefined;
   if (isOn(row.IsReturn) && number(row.RefBillingID))
     return backOnce(context, state, [], { ...row, BillingID: billingID(context) });
-  if (voucher.IsCancelled && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
+  // What goes back again is what the bill has left.
+  const isBound = voucher.IsCancelled || isReturn(kindIn(context, state));
+  if (isBound && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
   const same = taken(context, state, voucher, row);
   // Nobody sees free pieces where the series has no column for them.
   const Free = isOn(state.VSets.FreeQtyRequired) ? same.Free : 0;
