@@ -274,9 +274,14 @@ test('a bill of the counter says what is left to pay, and that money was given b
   const sold = await save('Counter Sale', { AccountID: customer }, part, { BMDTO: { BillType: 'OTHERS' } });
   expect((await pagesOf(sold)).join()).toMatch(/Paid by Cash 599.00 Left to pay 156.00, due \d\d\/\d\d\/\d{4}/);
 
-  const back = { goods: [[2, -2, 0, { IsReturn: true }]] };
-  const [page] = await pagesOf(await save('Counter Sale', { AccountID: 1 }, back, { BMDTO: { BillType: 'CASH' } }));
-  expect(page).toMatch(/CREDIT NOTE .*Given back in cash/);
+  const inCash = { BMDTO: { BillType: 'CASH' } };
+  const paidFor = await save('Counter Sale', { AccountID: 1 }, { goods: [[2, 5]] }, inCash);
+  const { RefBillingID } = database
+    .prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?')
+    .get(paidFor)!;
+  const back = { goods: [[2, -2, 0, { IsReturn: true, RefBillingID }]] };
+  const [page] = await pagesOf(await save('Counter Sale', { AccountID: 1 }, back, inCash));
+  expect(page).toMatch(/CREDIT NOTE .*Given back in cash .*Against invoice C\S+ of/);
   expect(page).not.toMatch(/INVOICE|₹ -|Payment within/);
 });
 

@@ -1,5 +1,5 @@
 import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
-import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
@@ -41,9 +41,9 @@ function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
 /** Number and date of the voucher and of all papers that belong to it. */
 function numbersOf(facts: VoucherFacts): string[] {
   const { context, voucher, format, isInvoice, isTakenBack, foreign, currency } = facts;
-  const { FullNo, VouDate, VouID, kind, records } = voucher;
+  const { FullNo, VouDate, kind, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
-  const returned = isReturn(kind) ? invoicesBehind(context, VouID) : [];
+  const returned = invoicesBehind(context, voucher);
   const theirNo = TDTO.DocNo !== FullNo && TDTO.DocNo;
   const theirDay = dayOf(BMDTO.InvoiceDate);
   const theirDate = theirDay && ` of ${dayText(theirDay)}`;

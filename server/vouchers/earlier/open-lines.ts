@@ -8,6 +8,7 @@ import { atOwnLocations } from '../../masters/business/rights.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
+import type { StoredVoucher } from '../record/voucher.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
 /**
@@ -60,16 +61,17 @@ export const linesToBill = (context: Context, types: readonly VoucherType[], par
     )
     .all({ except: 0, company: context.place.CompanyID, party }) as unknown as OpenRow[];
 
-/** The invoices whose goods a return takes back. */
-export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
+/** The invoices whose goods a voucher takes back: a return by all of its rows, a bill of the counter by those that say so. */
+export const invoicesBehind = ({ database }: Context, { VouID, kind }: Pick<StoredVoucher, 'VouID' | 'kind'>): Data[] =>
   database
     .prepare(
       `SELECT DISTINCT invoice.VouID, invoice.FullNo, invoice.VouDate, invoice.data ->> '$.TDTO.DocNo' AS DocNo,
          invoice.data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate FROM items
        JOIN items AS sold ON sold.BillingID = items.RefBillingID JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
-       WHERE items.VouID = ? ORDER BY invoice.VouDate, invoice.VouID`,
+       WHERE items.VouID = ? AND (? OR items.data ->> '$.IsReturn')
+       ORDER BY invoice.VouDate, invoice.VouID`,
     )
-    .all(id);
+    .all(VouID, Number(isReturn(kind)));
 
 /** The line with what is left of it. */
 export function openLine(context: Context, billingID: unknown, except = 0) {
