@@ -9,7 +9,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { warehousesEver } from '../../masters/goods/warehouses.ts';
 import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
-import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/number-checks.ts';
+import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-number-checks.ts';
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
@@ -32,7 +32,7 @@ import {
   paymentsOf,
   withoutChange,
 } from '../../vouchers/money/payments.ts';
-import { pricedTogether } from '../../vouchers/prices/terms.ts';
+import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';

@@ -7,11 +7,11 @@ import { demandVouchers, may, ownVouchers } from '../../masters/business/rights.
 import { detailsAt } from '../../masters/goods/products.ts';
 import { usualWarehouse, warehousesAt, warehousesEver } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
-import { refuseBackHere } from '../../vouchers/checks/number-checks.ts';
+import { refuseBackHere } from '../../vouchers/checks/gst-number-checks.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
-import { withDeposits } from '../../vouchers/money/advances.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
-import { pricedTogether } from '../../vouchers/prices/terms.ts';
+import { withDeposits } from '../../vouchers/money/advances.ts';
+import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { filled, rowsOf, rowsOfVoucher } from '../../vouchers/record/requests.ts';
 import { kindsAsked, seriesFor, seriesOf } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';

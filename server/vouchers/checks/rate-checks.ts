@@ -6,7 +6,7 @@ import { mayChangeRates } from '../../masters/business/roles.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
-import { givenLists } from '../prices/list-of-a-voucher.ts';
+import { givenLists } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { typeOf } from '../record/requests.ts';

@@ -9,16 +9,16 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, takenOf } from '../earlier/open-lines.ts';
 import { soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
-import { refuseOtherNumber, refuseOtherSides } from './number-checks.ts';
 import { whyNothingIsOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
+import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
-import { priced, sharesOfCharges } from '../prices/terms.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, sum, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
+import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
 
 /*
  * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.

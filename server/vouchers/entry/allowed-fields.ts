@@ -21,7 +21,7 @@ import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { fixedSeller, withTerms } from '../form/party.ts';
 import { expensesOf, withBillType } from '../form/screen-state.ts';
-import { givenLists, withPrices } from '../prices/list-of-a-voucher.ts';
+import { givenLists, withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { rowsOf, type StoredType, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';

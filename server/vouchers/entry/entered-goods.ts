@@ -10,18 +10,18 @@ import { ledgerOf, ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { unitOf } from '../../masters/goods/units.ts';
 import { openLine } from '../earlier/open-lines.ts';
-import { ledgerOfParty } from '../form/party.ts';
 import { taxedAs } from '../form/goods-back.ts';
+import { ledgerOfParty } from '../form/party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
-import { priced, termsOf } from '../prices/terms.ts';
+import { priced, termsOf } from '../prices/price-of-all-rows.ts';
 import { isInWholeUnits } from '../record/currency.ts';
 import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
+import type { VoucherBefore } from '../record/voucher.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
 import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
 
 export interface Goods {
   items: BDDTO[];

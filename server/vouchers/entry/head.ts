@@ -8,13 +8,13 @@ import { number } from '../../basics/values.ts';
 import { includesTax, setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
-import { withPrices } from '../prices/list-of-a-voucher.ts';
+import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
+import type { Settings, Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise, settingsOf, sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
-import type { Settings, Sides, VoucherBefore } from '../record/voucher.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {

@@ -17,7 +17,7 @@ import { withDeposits } from '../money/advances.ts';
 import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
 import { asTaken } from '../money/payments.ts';
-import { pricedTogether } from '../prices/terms.ts';
+import { pricedTogether } from '../prices/price-of-all-rows.ts';
 import { type Currency, currencyIn, currencyOf } from '../record/currency.ts';
 import { lastWritten } from '../record/log.ts';
 import { type StoredType, typeOf } from '../record/requests.ts';

@@ -11,7 +11,7 @@ import { unitNames } from '../../masters/goods/units.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine } from '../earlier/open-lines.ts';
-import { withPrices } from '../prices/list-of-a-voucher.ts';
+import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { asPaid } from '../prices/worth-of-returns.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';

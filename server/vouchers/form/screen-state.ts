@@ -5,7 +5,7 @@ import { number } from '../../basics/values.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
-import { taxesIn } from '../prices/terms.ts';
+import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { withSameWorth } from '../record/currency.ts';
 import type { StoredType } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';

@@ -4,8 +4,8 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { isJeweller } from '../../masters/business/settings.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { isJeweller } from '../../masters/business/settings.ts';
 import { unitOfRow } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { dateOf } from '../record/requests.ts';
@@ -14,8 +14,8 @@ import { billingID } from '../record/stored-rows.ts';
 import { quantityOf, sum } from '../record/sums-of-rows.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { price } from './price-of-a-row.ts';
+import { termsOf } from './price-of-all-rows.ts';
 import { batchRate, pricesBeside, rateFor } from './rates.ts';
-import { termsOf } from './terms.ts';
 
 /** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
 interface Divided {

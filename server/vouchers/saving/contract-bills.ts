@@ -12,7 +12,7 @@ import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { mayGoUntaxed, taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
-import { termsOf } from '../prices/terms.ts';
+import { termsOf } from '../prices/price-of-all-rows.ts';
 import { seriesOf } from '../record/series.ts';
 import { sidesToday } from '../record/written-with.ts';
 import { write } from './save.ts';

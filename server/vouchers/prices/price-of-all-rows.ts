@@ -4,39 +4,17 @@ import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import { chargesGoWithGoods } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
+import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { taxesOf, taxIncluded } from '../../masters/parties/gst-party.ts';
+import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Settings, Sides } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { price, type Terms } from './price-of-a-row.ts';
-
-/** Whether a voucher bears tax, and whether its goods cross a border. */
-export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Data) =>
-  taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
-
-/**
- * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
- * across its border where IGST is not in use.
- */
-export function refuseBorder(context: Context, kind: VoucherKind, state: Data, sides = sidesOf(context, state)): void {
-  const { store, place } = context;
-  if (kind.rows !== 'items' || kind.internal) return;
-  const { taxed, interstate } = taxesIn(kind, sides, state);
-  if (taxed && !sides.HomeState) {
-    const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
-    throw new Refusal(
-      `Enter the state of ${company?.CompanyName} at ${location?.LocationName} first, in Settings under Companies: it decides about the taxes.`,
-    );
-  }
-  const isAllowed = isOn(setup(store).Company.EnableIGST ?? true);
-  if (taxed && interstate && !isAllowed)
-    throw new Refusal('This party is in another state, and IGST is not in use here.');
-}
+import { taxesIn } from './tax-of-a-voucher.ts';
 
 /** The terms under which some rows of a voucher are priced. */
 export function termsOf(
@@ -55,6 +33,7 @@ export function termsOf(
   };
 }
 
+/** Rows with the prices that follow from what was typed, under the terms of its voucher. */
 export const priced = (context: Context, state: Data, rows: readonly BDDTO[], sides?: Sides): BDDTO[] => {
   const terms = termsOf(context, state, rows, sides);
   return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));

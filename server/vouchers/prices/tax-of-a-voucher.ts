@@ -1,0 +1,30 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { setup } from '../../masters/business/settings.ts';
+import { taxesOf } from '../../masters/parties/gst-party.ts';
+import type { Sides } from '../record/voucher.ts';
+import { sidesOf } from '../record/written-with.ts';
+
+/** Whether a voucher bears tax, and whether its goods cross a border. */
+export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Data) =>
+  taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
+
+/**
+ * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
+ * across its border where IGST is not in use.
+ */
+export function refuseBorder(context: Context, kind: VoucherKind, state: Data, sides = sidesOf(context, state)): void {
+  const { store, place } = context;
+  if (kind.rows !== 'items' || kind.internal) return;
+  const { taxed, interstate } = taxesIn(kind, sides, state);
+  if (taxed && !sides.HomeState) {
+    const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
+    throw new Refusal(
+      `Enter the state of ${company?.CompanyName} at ${location?.LocationName} first, in Settings under Companies: it decides about the taxes.`,
+    );
+  }
+  const isAllowed = isOn(setup(store).Company.EnableIGST ?? true);
+  if (taxed && interstate && !isAllowed)
+    throw new Refusal('This party is in another state, and IGST is not in use here.');
+}
