@@ -136,11 +136,14 @@ export function shelvesOf(request: Request): Shelf[] {
     [['CompanyID = ? AND VouDate <= ?', company, to], ...(chosen ? [among('ProductID', chosen)] : [])],
     'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
   );
-  const worths = worthOfGoods(context.database, company, [later(from, -1), to], chosen);
+  const goodsThere = Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf));
+  const sums = ['OpOwned', 'ClOwned'] as const;
+  const owned = sums.map((field) => new Map([...goodsThere].map(([goods, own]) => [goods, add(own, field)])));
+  const worths = worthOfGoods(context.database, company, [later(from, -1), to], chosen, owned);
   const came = worthOfInward(request);
-  return [...Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf))]
+  return [...goodsThere]
     .flatMap(([goods, own]) => {
-      const [opening, closing] = (['OpOwned', 'ClOwned'] as const).map((field, index) =>
+      const [opening, closing] = sums.map((field, index) =>
         divide(
           worths.get(goods)?.[index] ?? 0,
           own.map((row) => Math.max(0, roundTo(row[field], 4))),

@@ -50,8 +50,10 @@ export const stockSummary: Report = (request) => {
   const shown = isOn(DTO.IncludeNilStock) || type.startsWith('Detailed') ? rows : rows.filter(moves);
   const field = { Category: 'Category', Brand: 'Brand' }[DTO.PrimaryColumn as string] ?? 'Group';
   const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO.ProductSort)] ?? 'ProductName';
-  const text = (row: Data) => `${row[field]}\t${row[sort]}`;
-  const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
+  const sorted = shown
+    .map((row) => ({ row, text: `${row[field]}\t${row[sort]}` }))
+    .sort((one, other) => one.text.localeCompare(other.text))
+    .map(({ row }) => row);
   if (!isOn(DTO.ShowGrouped)) return plain(withNumbers([...inUnits(request, sorted), ...revalued(rows)]));
   const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Owned`, `${side}Amount`]);
   const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, ...weights, 'Stock']).map(

@@ -171,16 +171,19 @@ function* until(day: number, bought: readonly Dated[]): Generator<Bought> {
   for (const own of bought) if (own[3] <= day) yield own as unknown as Bought;
 }
 
-/** The worth of each of the goods of a company at the end of some days. One question serves all days of a report. */
+/**
+ * The worth of each of the goods of a company at the end of some days. One question serves all days of a report. `owned` tells how
+ * many pieces there are on each day.
+ */
 export function worthOfGoods(
   database: DatabaseSync,
   company: number,
   days: readonly string[],
   products?: readonly number[],
+  owned: readonly ReadonlyMap<string, number>[] = days.map((day) => ownedOn(database, company, day, products)),
 ): Map<string, number[]> {
   const inOrder = days.toSorted();
   const places = days.map((day) => inOrder.indexOf(day));
-  const owned = days.map((day) => ownedOn(database, company, day, products));
   const worth = new Map<string, number[]>();
   const add = (goods: Goods, bought: readonly Dated[]) => {
     const key = keyOf(goods);
