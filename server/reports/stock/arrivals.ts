@@ -41,8 +41,7 @@ const broughtLast = ({ context, to, products, someProducts }: Request): Map<stri
   );
 
 /**
- * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last, so
- * that reading ends as soon as these are found. Goods of which none are left came with the first of their movements. Whoever
+ * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last. Goods of which none are left came with the first of their movements. Whoever
  * asks for the batches of a purchase sees what that one brought.
  */
 export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Arrival[] {

@@ -49,9 +49,7 @@ const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]]
   ),
 ];
 
-/**
- * Batches of which something lies there. That takes as long as there are such batches, and not as long as the book is old.
- */
+/** Batches of which something lies there. What was sold of any is never read. */
 export function lyingBatches(request: Request, tracked: boolean): Batch[] {
   const arrivals = arrivalsOf(request);
   return inOrder(
