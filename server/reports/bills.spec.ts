@@ -9,10 +9,11 @@ afterAll(stop);
 
 const asked = { AccountIDs: '102', SummaryOn: 'Detailed' };
 
+const mode = { ModeOfPaymentName: 'Till', ModeOfPaymentType: 'Cash', AccountID: 1 };
+const { ModeOfPaymentID } = store.put('ModeOfPayment', mode);
+
 test('an advance is money received, and does not make the invoice smaller', async () => {
   const lamp = await article([['Purchase', 201, today(), 50]], { GSTClassID: 0, GSTRate: 0 });
-  const mode = { ModeOfPaymentName: 'Till', ModeOfPaymentType: 'Cash', AccountID: 1 };
-  const { ModeOfPaymentID } = store.put('ModeOfPayment', mode);
   const order = await type('Sales Order', 102, {
     goods: [[lamp, 10, { Rate: 100, IsRateTyped: true }]],
     details: { Advance: 300 },
@@ -37,6 +38,20 @@ test('an advance is money received, and does not make the invoice smaller', asyn
   expect(await bills('BillsReceivable', second)).toMatchObject([{ Amount: 800, AdjustedAmount: 100, Balance: 700 }]);
   expect(await bills('CollectionBook', second)).toMatchObject([{ Amount: 800, AmountReceived: 100, Balance: 700 }]);
   expect(await left()).toEqual([]);
+});
+
+test('the rest of an advance is told also where nobody follows the bills of a party one by one', async () => {
+  const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: 'Passer-by' });
+  store.put('Account', { ...store.get('Account', AccountID), IsBillwiseOn: false });
+  const lamp = await article([['Purchase', 201, today(), 50]], { GSTClassID: 0, GSTRate: 0 });
+  const goods: [number, number, Data][] = [[lamp, 10, { Rate: 100, IsRateTyped: true }]];
+  const order = await type('Sales Order', AccountID, { goods, details: { Advance: 300 } });
+  const { Transaction } = await ask('SaveVoucher', { ...order, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 300 }] });
+  const left = async () =>
+    (await run('PendingSalesOrder', { AccountIDs: String(AccountID) })).map(({ Advance }) => Advance);
+  expect(await left()).toEqual([300]);
+  await bill(await goOn(Transaction.VouID, 'GST Invoice'), 2);
+  expect(await left()).toEqual([100]);
 });
 
 test('an order of which one article came says so, although the other was not touched', async () => {

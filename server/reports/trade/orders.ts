@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { daysBetween, today } from '../../basics/time.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
-import { advanceOf, advancesLeft } from '../../vouchers/money/advances.ts';
+import { advancesLeft } from '../../vouchers/money/advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
@@ -54,7 +54,7 @@ function openLines(request: Request, type: string): Data[] {
         SalesPerson: (line.BookedFor && users.get(line.BookedUserID)) || line.SalesPerson,
         OrderRef: BMDDTO.PONo ?? '',
         // What is left of the money for the whole order stands on its first line.
-        Advance: lines[index - 1]?.VouID === line.VouID ? 0 : (advances.get(line.VouID) ?? advanceOf(line.records)),
+        Advance: lines[index - 1]?.VouID === line.VouID ? 0 : (advances.get(line.VouID) ?? 0),
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
         Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',

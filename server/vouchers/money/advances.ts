@@ -1,13 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Deposit, leftToPay } from '../../../src/app/core/left-to-pay.ts';
-import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { howPaid } from './how-paid.ts';
 
 /*
@@ -18,49 +18,52 @@ import { howPaid } from './how-paid.ts';
 /** What is paid in advance with a voucher. */
 export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
 
-/**
- * The receipts of what a party paid in advance with the orders that some rows go on with, also by way of delivery notes, as
- * far as no bill has taken them. `except` is the voucher in hand.
- */
-export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] =>
+/** Begins a query about the documents that some lines (`?1`) belong to, and those that they go on with, also by way of others. */
+const behind = `WITH RECURSIVE sources (id) AS (
+  SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
+  UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
+    JOIN items AS source ON source.BillingID = items.RefBillingID)`;
+
+/** Begins a query about the documents that go on with a voucher (`?1`), also by way of others. It is the first of them. */
+export const goingOn = `WITH RECURSIVE takers (id) AS (
+  SELECT ?1 UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+    JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
+
+/** Finds the receipts of what a party paid in advance with the orders behind some lines, as far as no bill has taken them. */
+type FindAdvances = (database: DatabaseSync, lines: readonly number[], party: number, except?: number) => Data[];
+
+/** Those of a party whose bills are followed. `except` is the voucher in hand. */
+export const openAdvances: FindAdvances = (database, lines, party, except = 0) =>
   database
     .prepare(
       // Without the sign all bills of the party would be read, at each save.
-      `WITH RECURSIVE sources (id) AS (
-         SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
-         UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
-           JOIN items AS source ON source.BillingID = items.RefBillingID)
-       SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
+      `${behind} SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
        FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
        WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
        GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
     )
-    .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
+    .all(JSON.stringify(lines), party, except);
 
 /**
  * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in
  * advance has paid, the oldest first. The cross joins begin with these few vouchers: "Cash" has more postings than any other account.
  */
-export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] {
-  const sources = `WITH RECURSIVE sources (id) AS (
-      SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
-      UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
-        JOIN items AS source ON source.BillingID = items.RefBillingID),
-    takers (id) AS (
-      SELECT id FROM sources
-      UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
-        JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
-  const ids = JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID)));
+export const unfollowedAdvances: FindAdvances = (database, lines, party, except = 0) => {
+  const ids = JSON.stringify(lines);
   const { owed } = database
     .prepare(
-      `${sources} SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers CROSS JOIN postings ON VouID = id
+      `${behind}, takers (id) AS (
+         SELECT id FROM sources
+         UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+           JOIN items AS taker ON taker.RefBillingID = items.BillingID)
+       SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers CROSS JOIN postings ON VouID = id
        WHERE AccountID = ?2 AND VouID <> ?3`,
     )
     .get(ids, party, except)!;
   let taken = Math.max(0, Number(owed));
   return database
     .prepare(
-      `${sources} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers CROSS JOIN postings USING (VouID)
+      `${behind} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers CROSS JOIN postings USING (VouID)
        WHERE SourceVouID IN (SELECT id FROM sources) AND postings.AccountID = ?2
        GROUP BY vouchers.VouID ORDER BY vouchers.VouID`,
     )
@@ -71,24 +74,26 @@ export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[
       const open = roundTo(Number(paid) - used, 2);
       return open > 0 ? [{ VouID, FullNo, open }] : [];
     });
+};
+
+/** What is left of the advance of an order whose party has bills that nobody follows. */
+export function unfollowedRest(database: DatabaseSync, order: number, party: number): number {
+  const lines = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').all(order);
+  const ids = lines.map(({ BillingID }) => Number(BillingID));
+  return sum(unfollowedAdvances(database, ids, party), 'open');
 }
 
-/** Begins a query about the documents that go on with a voucher (`?1`), also by way of others. It is the first of them. */
-export const goingOn = `WITH RECURSIVE takers (id) AS (
-  SELECT ?1 UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
-    JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
-
-/** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
-export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
-  new Map(
-    database
-      .prepare(
-        `SELECT SourceVouID, round(sum(Credit - Debit), 2) AS open FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
-         WHERE SourceVouID IN (SELECT value FROM json_each(?)) AND bills.AccountID = vouchers.AccountID GROUP BY SourceVouID`,
-      )
-      .all(JSON.stringify(orders))
-      .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
-  );
+/** What is left of the advance of some orders, by the order. */
+export function advancesLeft(database: DatabaseSync, orders: readonly number[]): Map<number, number> {
+  const rows = database
+    .prepare(
+      `SELECT SourceVouID AS id, vouchers.AccountID AS party, round(sum(Credit - Debit), 2) AS open
+       FROM vouchers LEFT JOIN bills ON RefVouID = vouchers.VouID AND bills.AccountID = vouchers.AccountID
+       WHERE SourceVouID IN (SELECT value FROM json_each(?)) GROUP BY SourceVouID`,
+    )
+    .all(JSON.stringify(orders)) as Data[];
+  return new Map(rows.map(({ id, party, open }) => [id, open ?? unfollowedRest(database, id, party)]));
+}
 
 /** A bill, as far as it decides which money in advance pays it. */
 interface Payable {
@@ -120,7 +125,7 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
   // All rows of a document lead to the same money, and several documents may.
   for (const own of Map.groupBy(sources, ({ VouID }) => VouID).values()) {
     const ids = own.map(({ BillingID }) => Number(BillingID));
-    for (const { VouID, open } of advances(database, [{ RefBillingID: ids[0] }], AccountID, except)) {
+    for (const { VouID, open } of advances(database, ids.slice(0, 1), AccountID, except)) {
       const known = found.get(VouID)?.rows ?? [];
       found.set(VouID, { rows: [...known, ...ids], open: roundTo(open / ForexRate, 2) });
     }

@@ -59,7 +59,8 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
       if (amount) insert.run(id, AccountID, 'AR', bill.FullNo, bill.VouID, VouDate, DueDate, -amount);
       left = roundTo(left + amount, 2);
     }
-    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, items, AccountID) : [];
+    const lines = items.flatMap((row) => number(row.RefBillingID) || []);
+    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, lines, AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
       const amount = Math.min(left, open);
       if (amount) insert.run(id, AccountID, 'AR', receipt, VouID, VouDate, DueDate, amount);

@@ -6,7 +6,7 @@ import { number } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { may } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { advanceOf, goingOn, unfollowedAdvances } from '../money/advances.ts';
+import { advanceOf, goingOn, unfollowedRest } from '../money/advances.ts';
 import { payBillsOf } from '../money/bills-after-changes.ts';
 import { described, note } from '../record/log.ts';
 import { stored } from '../record/stored-vouchers.ts';
@@ -63,9 +63,8 @@ function takenByOthers(
     .get(VouID);
   if (!bill) return { taken: 0, bill: '' };
   const { paid } = database.prepare('SELECT sum(Amount) AS paid FROM vouchers WHERE SourceVouID = ?').get(VouID)!;
-  const rows = database.prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?').all(VouID) as Data[];
-  const open = sum(unfollowedAdvances(database, rows, AccountID), 'open');
-  return { taken: roundTo(Number(paid) - open, 2), bill: named(bill) };
+  const taken = roundTo(Number(paid) - unfollowedRest(database, VouID, AccountID), 2);
+  return { taken, bill: named(bill) };
 }
 
 /** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
