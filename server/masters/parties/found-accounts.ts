@@ -3,7 +3,7 @@ import { remembered } from '../../basics/remembered.ts';
 import { mainAddress } from './addresses.ts';
 
 /** What a search has to know of an account. */
-export interface FoundAccount extends Data {
+interface FoundAccount extends Data {
   AccountID: number;
   AccountName: string;
   AliasName: string;

@@ -1,6 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
+import { sourcesOf } from '../shared/sources.ts';
 import { batchAt, quantity } from './movements.ts';
 import { selling } from './sold-goods.ts';
 
@@ -22,18 +23,9 @@ export interface Pair {
 export function withoutReturned({ context }: Request, moves: readonly Data[]): readonly Data[] {
   const back = moves.filter(({ VoucherType }) => VoucherType.endsWith('Challan Return'));
   if (!back.length) return moves;
-  const notes = new Map(
-    rowsWhere(
-      context,
-      ['SELECT BillingID, RefBillingID FROM items'],
-      [
-        ['RefBillingID > 0'],
-        among(
-          'BillingID',
-          back.map(({ BillingID }) => BillingID),
-        ),
-      ],
-    ).map(({ BillingID, RefBillingID }) => [BillingID, RefBillingID]),
+  const notes = sourcesOf(
+    context,
+    back.map(({ BillingID }) => BillingID),
   );
   // Of each row and batch, as it can hold several.
   const returned = new Map<string, number>();

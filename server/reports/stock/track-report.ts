@@ -2,9 +2,10 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../../basics/time.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
 import { keyOf } from '../../vouchers/stock/worth.ts';
-import { among, rowsWhere } from '../shared/clauses.ts';
+import { rowsWhere } from '../shared/clauses.ts';
 import { type Entry, goods, lying, product, productSummary, since } from '../shared/entry.ts';
 import { type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { sourcesOf } from '../shared/sources.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { batchFilter } from './batch-filter.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
@@ -48,21 +49,9 @@ function worthOfPieces(request: Request, moves: readonly Data[]): Map<string, nu
   const came = moves.filter(({ QtyIn }) => QtyIn);
   for (const move of came) count(pieces, partOf(move), move.QtyIn);
   const coming = worthOfComing(request);
-  const notes = new Map(
-    rowsWhere(
-      request.context,
-      ['SELECT BillingID, RefBillingID FROM items'],
-      [
-        among(
-          'RefBillingID',
-          came.map(({ BillingID }) => BillingID),
-        ),
-        among(
-          'BillingID',
-          coming.map(({ move }) => move.BillingID),
-        ),
-      ],
-    ).map(({ BillingID, RefBillingID }) => [BillingID, RefBillingID]),
+  const notes = sourcesOf(
+    request.context,
+    coming.map(({ move }) => move.BillingID),
   );
   const worth = new Map<string, number>();
   for (const { move, worth: own } of coming) {

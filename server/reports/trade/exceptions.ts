@@ -3,9 +3,10 @@ import { number } from '../../basics/values.ts';
 import { detailsShown } from '../../masters/goods/products.ts';
 import { type Gift, givenAway, percentOff } from '../../vouchers/prices/discounts-and-gifts.ts';
 import { billReports } from '../accounts/bill-reports.ts';
-import { among, rowsWhere } from '../shared/clauses.ts';
+import { rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod, onDay } from '../shared/entry.ts';
 import { add, type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { sourcesOf } from '../shared/sources.ts';
 import { linesOf, placesOf, plain, tradeIn, vouchersOf, withTotals } from '../shared/voucher-registers.ts';
 import { batches } from '../stock/batch-reports.ts';
 import { stockAt } from '../stock/movements.ts';
@@ -37,11 +38,7 @@ function rateDifferences(request: Request, sources: string[], takers: string[]):
   const lines = linesOf(request, vouchersOf(request, takers));
   // A delivery or receipt note can stand between the two.
   const notes = lines.map(({ RefBillingID }) => RefBillingID).filter((id) => id && !rates.has(id));
-  const behind = new Map(
-    rowsWhere(request.context, ['SELECT BillingID, RefBillingID FROM items'], [among('BillingID', new Set(notes))]).map(
-      ({ BillingID, RefBillingID }) => [BillingID, RefBillingID],
-    ),
-  );
+  const behind = sourcesOf(request.context, new Set<number>(notes));
   return lines.flatMap((line) => {
     const earlier = rates.get(line.RefBillingID) ?? rates.get(behind.get(line.RefBillingID));
     if (earlier === undefined || earlier === line.Rate) return [];

@@ -216,7 +216,7 @@ interface Rounding {
  * Refuses an amount that the rows do not give. Suppliers round their bills as they like, up to five rupees. On a sale each
  * paisa that is rounded off is given away, so it is rounded as the book says and no further.
  */
-export function checkRounding(total: number, Amount: number, { step, isSale, ForexRate }: Rounding): void {
+function checkRounding(total: number, Amount: number, { step, isSale, ForexRate }: Rounding): void {
   const off = roundTo(Math.abs(total - Amount) * ForexRate, 2);
   if (off >= Math.max(5, step + 0.5))
     throw new Refusal('The amount does not match the rows. Please check the voucher.');

@@ -95,7 +95,7 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
  * Refuses to change what lies too far back for the caller: his role says for how many days vouchers with goods stay open to
  * him. What has been billed and declared long ago stays as it is.
  */
-export function refuseClosedDay(context: Context, day: string): void {
+function refuseClosedDay(context: Context, day: string): void {
   if (context.isAdmin || context.caller.kind === 'Account') return;
   const days = number(specialRights(context).TradingVoucherEditingDays);
   if (day >= later(today(), -days)) return;

@@ -16,7 +16,8 @@ import { hasMoved } from '../stock/where-goods-lie.ts';
  * rows below zero, which take as much. Whoever looks for goods or a party says from which table on.
  */
 export const openLinesIn = (tables: string): string => `
-  SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
+  SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.VoucherType,
+    vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation,
     round(items.Qty - coalesce((
       SELECT sum(abs(taken.Qty)) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
@@ -90,8 +91,6 @@ export function findLine({ database, store, place }: Context, billingID: unknown
   const series = kindOfSeries(store, line.VoucherTypeID);
   const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
   const kind = unbilled ? { ...series, unbilled } : series;
-  // Whether its rate holds the tax already.
-  const untaxed = line.taxation === underLut;
   const given = database
     .prepare(
       `SELECT coalesce(sum(abs(items.data ->> '$.Free')), 0) AS free FROM items JOIN vouchers USING (VouID)
@@ -105,8 +104,9 @@ export function findLine({ database, store, place }: Context, billingID: unknown
     Pending: Number(line.Pending),
     kind,
     taxation: line.taxation,
+    /** Whether its rate holds the tax already. */
     inclusive: line.taxation === taxIncluded,
-    untaxed,
+    untaxed: line.taxation === underLut,
   };
 }
 

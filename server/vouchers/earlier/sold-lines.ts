@@ -30,24 +30,28 @@ export interface SoldGoods {
 
 /** Who buys without a name stands for the till. */
 export const buyerIn = ({ store }: Context, party: unknown): number => number(party) || defaultLedgers(store).Cash;
+export const isStranger = ({ store }: Context, party: unknown): boolean => party === defaultLedgers(store).Cash;
 
-/** Out of which documents goods come back: counters take back what any bill has sold. */
-const sources = (kind: VoucherKind): readonly string[] => (isReturn(kind) ? (kind.takesFrom ?? []) : ['Sale']);
+/** Out of which documents goods come back, as queries name them: counters take back what any bill has sold. */
+const sources = (kind: VoucherKind): string =>
+  (isReturn(kind) ? (kind.takesFrom ?? []) : ['Sale']).map((type) => `'${type}'`).join();
+
+/** What was sold before the last year comes back no more. */
+const since = (): string => `${yearOf(today()) - 1}-04-01`;
 
 /** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
 const most = 200;
 
 /** Where to look: a customer has few bills, while "Cash" has most of them, and of these few are about one article. */
 function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: number, except: number): OpenRow[] {
-  const isTill = party === defaultLedgers(context.store).Cash && ProductID;
+  const isTill = isStranger(context, party) && ProductID;
   const tables = isTill
     ? 'items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)'
     : 'vouchers INDEXED BY vouchers_by_party CROSS JOIN items USING (VouID)';
-  const types = sources(kind).map((type) => `'${type}'`);
   return context.database
     .prepare(
       `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
-           AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${types}) AND items.Qty > 0
+           AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty > 0
            AND ${atOwnLocations(context, 'vouchers.LocationID')} ${ProductID ? `AND items.ProductID = ${ProductID}` : ''}
          ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
        WHERE Pending > 0 ${isTill ? `LIMIT ${most}` : ''}`,
@@ -56,7 +60,7 @@ function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: 
       except,
       company: context.place.CompanyID,
       party,
-      since: `${yearOf(today()) - 1}-04-01`,
+      since: since(),
     }) as unknown as OpenRow[];
 }
 
@@ -94,7 +98,7 @@ export const hasBought = (
     .prepare(
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
        WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
-         AND VoucherType IN (${sources(kind).map((type) => `'${type}'`)})
+         AND VoucherType IN (${sources(kind)})
          AND VouDate >= ? AND (? <= 0 OR EXISTS (
            SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND BatchID = ?))
        LIMIT 1`,
@@ -103,7 +107,7 @@ export const hasBought = (
       number(ProductID),
       buyerIn(context, party),
       context.place.CompanyID,
-      `${yearOf(today()) - 1}-04-01`,
+      since(),
       number(BatchID),
       number(BatchID),
     );

@@ -4,10 +4,17 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
-import { defaultLedgers } from '../../masters/business/settings.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
-import { areAlike, buyerIn, hasBought, type SoldGoods, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
+import {
+  areAlike,
+  buyerIn,
+  hasBought,
+  isStranger,
+  type SoldGoods,
+  type SoldLine,
+  soldLines,
+} from '../earlier/sold-lines.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
@@ -55,10 +62,10 @@ export type Source = { choice: Choice } | { lines: Data[] } | { problem: string 
 /** Looks for the line that sold some goods. Where it makes no difference to a stranger, the last one is taken. */
 export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Source {
   const party = buyerIn(context, state.AMDto?.AccountID);
-  const isStranger = party === defaultLedgers(context.store).Cash;
+  const isOfStranger = isStranger(context, party);
   const choices = choicesOf(context, state, goods, rows);
   const lines = choices.map(({ line }) => line);
-  const isSame = isStranger && choices.every(({ BatchID }) => !BatchID) && areAlike(context, lines);
+  const isSame = isOfStranger && choices.every(({ BatchID }) => !BatchID) && areAlike(context, lines);
   if (choices.length === 1 || (choices.length && isSame)) return { choice: choices[0] };
   if (choices.length) {
     const currency = currencyOf(context.store, state.TDTO);
@@ -102,13 +109,13 @@ export function whyNothingIsOut(
   goods: SoldGoods,
 ): string | undefined {
   const { store } = context;
-  const isStranger = party === defaultLedgers(store).Cash;
+  const isOfStranger = isStranger(context, party);
   const { ProductID, BatchID } = goods;
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
   const name = `"${store.get('Product', ProductID)?.ProductName}"${batch}`;
   const isRefund = kind.trade === 'sells' && kind.ledger;
   const noted =
-    isStranger || !isRefund
+    isOfStranger || !isRefund
       ? undefined
       : linesToBill(context, ['Sale Challan'], party).find((line) => line.ProductID === ProductID);
   if (noted)
@@ -116,7 +123,7 @@ export function whyNothingIsOut(
   if (!hasBought(context, kind, party, goods)) return undefined;
   if (kind.trade === 'buys')
     return `All ${name} that "${store.get('Account', party)?.AccountName}" has sent have gone back.`;
-  return isStranger
+  return isOfStranger
     ? `All ${name} that were sold without a name have come back. Choose the customer who bought it.`
     : `All ${name} that "${store.get('Account', party)?.AccountName}" has bought have come back.`;
 }
@@ -128,13 +135,7 @@ export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
 };
 
 /** A row that takes so much of a sold line back. */
-export function rowBack(
-  context: Context,
-  state: Data,
-  { line, BatchID }: Choice,
-  quantity: number,
-  old?: BDDTO,
-): BDDTO {
+function rowBack(context: Context, state: Data, { line, BatchID }: Choice, quantity: number, old?: BDDTO): BDDTO {
   const { store } = context;
   const sold = line.row;
   const batch = BatchID

@@ -9,7 +9,7 @@ import { detailsAt, insideRate, productsAt, seesCosts } from '../../masters/good
 import { unitNames, unitOf } from '../../masters/goods/units.ts';
 import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
-import { kindIn } from '../record/series.ts';
+import { buysOn, kindIn } from '../record/series.ts';
 import { countIn, stockHere } from '../stock/counted-goods.ts';
 import { warehouseFor } from '../stock/warehouses-of-rows.ts';
 
@@ -22,7 +22,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
   const { CostRate } = product;
   const kind = kindIn(context, state);
   // What is bought costs what will be paid for it.
-  const buys = kind.trade === 'buys' && context.caller.kind === 'User';
+  const buys = buysOn(context, state);
   return {
     ProductID,
     ProductName,
@@ -80,7 +80,7 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
   if (!product) throw new Refusal('This product does not exist.');
   const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
   const { SalesRate, MRP } = pricesBeside(context, state, product, row);
-  const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
+  const buys = buysOn(context, state);
   const cost = seesCosts(context) && !buys ? CostRate : 0;
   // What was typed for its batches is what the row is bought for, whatever its unit is.
   if (buys && row.BatchName && isOn(row.IsRateTyped)) return { Conversion, SalesRate, MRP, CostRate: cost };

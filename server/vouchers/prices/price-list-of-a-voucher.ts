@@ -6,12 +6,8 @@ import { seriesAt, setup } from '../../masters/business/settings.ts';
 import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { dateOf } from '../record/requests.ts';
-import { kindIn } from '../record/series.ts';
+import { buysOn, kindIn } from '../record/series.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
-
-/** Whether goods are bought on a voucher. Account holders see the other side: what they order is sold to them. */
-export const buysOn = (context: Context, state: Data): boolean =>
-  kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
 
 const partyOf = (state: Data): number => number(state.AMDto?.AccountID);
 

@@ -13,9 +13,9 @@ import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { seriesOf } from '../record/series.ts';
+import { buysOn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
-import { buysOn, holds, rowFor } from './price-list-of-a-voucher.ts';
+import { holds, rowFor } from './price-list-of-a-voucher.ts';
 
 /*
  * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the

@@ -26,6 +26,10 @@ export function kindOfSeries(store: Store, id: unknown): VoucherKind {
 /** What a voucher is that is being entered. */
 export const kindIn = ({ store }: Context, state: Data): VoucherKind => kindOfSeries(store, state.VT?.VoucherTypeID);
 
+/** Whether goods are bought on a voucher. Account holders see the other side: what they order is sold to them. */
+export const buysOn = (context: Context, state: Data): boolean =>
+  kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
+
 /** The series of some kinds, oldest first. */
 export const seriesOf = ({ store }: Pick<Context, 'store'>, ...kinds: readonly VoucherKind[]): Data[] =>
   store

@@ -67,7 +67,12 @@ export function stockHere(
          AND ? IN (0, WarehouseID) AND ? IN (0, BatchID)`,
     )
     .get(
-      ...[place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except), WarehouseID],
+      place.CompanyID,
+      number(ProductID),
+      place.LocationID,
+      day || '9999-12-31',
+      number(except),
+      WarehouseID,
       number(BatchID),
     );
   return Number(row!.stock);
