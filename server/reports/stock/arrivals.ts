@@ -41,8 +41,9 @@ const broughtLast = ({ context, to, products, someProducts }: Request): Map<stri
   );
 
 /**
- * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last. Goods of which none are left came with the first of their movements. Whoever
- * asks for the batches of a purchase sees what that one brought.
+ * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last. Goods
+ * of which none are left came with the first of their movements. Whoever asks for the batches of a purchase sees what that one
+ * brought.
  */
 export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Arrival[] {
   const { context, to } = request;
