@@ -135,6 +135,16 @@ test('an order of goods that are priced in their batches alone has the price of 
   expect(await rate('GST Invoice', syrup, 'Y4')).toBe(75);
 });
 
+test('a ring that nobody has priced costs what it weighs, at the price of another one', async () => {
+  const ring = goods('Ring', {}, 10);
+  for (const batch of [
+    { BatchName: 'R1', GrossWeight: 10, SalesRate: 77000 },
+    { BatchName: 'R2', GrossWeight: 4 },
+  ])
+    await save(await choose(await begin('Purchase', vendor, ring), { ...batch, Qty: 1, PurchaseRate: 20000 }));
+  expect(await rate('GST Invoice', ring, 'R2')).toBe(30800);
+});
+
 test.each([
   ['cheaper than its pieces', 2, 100, 180, { BatchName: 'P1', Qty: 200 }, piece, 180, 2],
   ['typed for a pack', 2, 100, 180, { BatchName: 'P2', Qty: 2, SalesRate: 270 }, pack, 270, 3],

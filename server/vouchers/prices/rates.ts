@@ -48,7 +48,13 @@ function soldFrom(context: Context, state: Data, product: Data, row: Data, unit:
   const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
   if (isPriced || buysOn(context, state)) return chosen;
   const next = nextBatch(context, product.ProductID);
-  return chosen ? { ...chosen, SalesRate: next?.SalesRate } : next;
+  return chosen ? { ...chosen, SalesRate: asItWeighs(next, chosen) } : next;
+}
+
+/** What a batch would cost at the price of another one. A ring costs what it weighs. */
+function asItWeighs(priced: Data | undefined, batch: Data): number {
+  const [rate, weight, own] = [priced?.SalesRate, priced?.GrossWeight, batch.GrossWeight].map(number);
+  return weight && own ? roundTo((rate * own) / weight, 2) : rate;
 }
 
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
