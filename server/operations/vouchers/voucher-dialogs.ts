@@ -220,6 +220,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const asked = rowsOfVoucher(context, ListOfRData).filter((line) => number(line.ImportQty) > 0);
     if (takesBack(state, kindIn(context, state))) {
       const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
+      for (const { BillingID, ImportQty } of asked) {
+        const { row } = openLine(context, BillingID, voucher);
+        refuseParts(context, row.ProductID, [ImportQty], row);
+      }
       refuseBackHere(context, state, BDCombo, rows);
       return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };
     }

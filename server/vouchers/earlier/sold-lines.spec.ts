@@ -134,13 +134,15 @@ test('what was never paid lowers the debt, and no money leaves the till', async 
 });
 
 test('a stranger gets what a stranger has paid, and the price of today for what was never sold', async () => {
-  const { ProductID, code } = fresh();
+  const { ProductID, code } = fresh({ Decimals: 0 });
   const unknown = await scanBack(0, code);
   expect([unknown.rows[0].RefBillingID ?? 0, unknown.told]).toEqual([0, expect.stringMatching(/price of today/)]);
   await save('Counter Sale', 0, { goods: [[ProductID, 1, { Rate: 100 }]] });
   await save('Counter Sale', 0, { goods: [[ProductID, 1, { Rate: 20 }]] });
   const back = await scanBack(0, code, (lines) => [{ ...lines.find(({ Rate }) => Rate === 100)!, ImportQty: 1 }]);
   expect([back.lines.length, back.rows[0].Rate]).toEqual([2, 100]);
+  const half = { VVDTO: back.state, ListOfRData: [{ ...back.lines[0], ImportQty: 0.5 }], BDJSON: [] };
+  expect((await ask('PendingItemsValidateAndProceed', half)).Message).toMatch(/in whole numbers/);
   expect((await payBack(unknown)).Message).toMatch(/stands on Sale/);
 
   // What left with a note has been paid by nobody.
