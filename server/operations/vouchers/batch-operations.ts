@@ -239,7 +239,12 @@ function costColumns({ store }: Context): Data {
 const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({
   [`ML${Slot}Visible`]: true,
   [`ML${Slot}Caption`]: ComboType,
-  [`ML${Slot}Values`]: { rows: entriesOf(store, valuesOf(Slot)), id: valueKey(Slot), name: 'ComboName' },
+  [`ML${Slot}Values`]: {
+    rows: entriesOf(store, valuesOf(Slot)),
+    id: valueKey(Slot),
+    name: 'ComboName',
+    empty: 'There is nothing to choose yet. Enter it in Matrix Details, under Matrix Definition in the settings',
+  },
 });
 
 /** The values of a batch by the lists that its product asks for. */

@@ -15,6 +15,8 @@ export interface Lookup {
   name: string;
   /** One of the rows is always chosen: whoever empties the cell gets back what stood there. */
   always?: boolean;
+  /** What is said to whoever types while there is nothing to choose from yet. */
+  empty?: string;
 }
 
 /**

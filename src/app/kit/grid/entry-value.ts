@@ -31,7 +31,8 @@ export function readCell(column: Column, text: string): { value: unknown } | { c
   if (lookup) {
     const ids = typeof lookup.rows[0]?.[lookup.id] === 'string' ? '' : 0;
     const entry = text.trim() === '' ? { [lookup.id]: ids } : matches(lookup, text)[0];
-    return entry ? { value: entry[lookup.id] } : { complaint: 'Choose from the list' };
+    if (entry) return { value: entry[lookup.id] };
+    return { complaint: (!lookup.rows.length && lookup.empty) || 'Choose from the list' };
   }
   const reader = readers[column.kind ?? 'text'];
   const value = reader ? reader.value(text) : text;
