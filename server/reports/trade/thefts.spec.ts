@@ -184,6 +184,14 @@ const thefts: [what: string, series: string, party: number, typed: Typed, edit: 
     '10 became 5, .* at 98.00 became 196.00',
   ],
   [
+    'seven pieces came back in the evening, they say',
+    'GST Invoice',
+    customer,
+    { goods: [[bulb, 10, { DiscountRate: 10, DiscountBy: 'DiscountRate' }]] },
+    { row: { Qty: 3 } },
+    '^amount [\\d,.]+ became [\\d,.]+, LED [^,]* 10 became 3$',
+  ],
+  [
     'ten pieces become twenty at half the rate',
     'GST Invoice',
     customer,

@@ -319,7 +319,7 @@ test('an owner reads who gave money back for a service, and who made a paid bill
   expect(await told('Sales And Receipts Reduced Later', paid)).toMatchObject([
     {
       UserName: 'Farida Begum',
-      Remarks: expect.stringMatching(/^255.00 became 85.00, Cash 255.00 became 85.00, LED .* 3 became 1$/),
+      Remarks: expect.stringMatching(/^Cash 255.00 became 85.00, LED .* 3 became 1$/),
     },
   ]);
 });

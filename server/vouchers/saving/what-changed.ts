@@ -73,16 +73,24 @@ function factsChanged(before: Said, after: Said): Difference[] {
 const became = (title: string, old: number, now: number, isLoss: boolean): Difference[] =>
   Math.abs(old - now) < 0.005 ? [] : [{ text: `${title}${amountText(old)} became ${amountText(now)}`, isLoss }];
 
-/** The amount, what was paid in advance, and the money in each account: a bill that was paid may be owed now. */
+/**
+ * The amount, what was paid in advance, and the money in each account: a bill that was paid may be owed now. What an account got
+ * tells the amount, too, where both are the same; and what it gave is told by the amount.
+ */
 function amountsChanged(before: Said, after: Said): Difference[] {
-  const accounts = new Map([...before.accounts, ...after.accounts]);
+  const moved = [...new Map([...before.accounts, ...after.accounts])].map(([name, { isWorth }]) => {
+    const [had, has] = [before, after].map(({ accounts }) => accounts.get(name)?.amount ?? 0);
+    return { name, had, has, isLoss: isWorth && has < had };
+  });
+  const gotAll = moved.some(({ had, has }) => had === before.Amount && has === after.Amount);
+  const gaveAll = moved.filter(({ had, has }) => had === -before.Amount && has === -after.Amount);
+  const isLoss = gaveAll.some((account) => account.isLoss);
   return [
-    ...became('', before.Amount, after.Amount, false),
+    ...(gotAll ? [] : became('amount ', before.Amount, after.Amount, isLoss)),
     ...became('advance ', before.advance, after.advance, after.advance < before.advance),
-    ...[...accounts].flatMap(([name, { isWorth }]) => {
-      const [had, has] = [before, after].map(({ accounts: own }) => own.get(name)?.amount ?? 0);
-      return became(`${name} `, had, has, isWorth && has < had);
-    }),
+    ...moved
+      .filter((account) => gotAll || !gaveAll.includes(account))
+      .flatMap((account) => became(`${account.name} `, account.had, account.has, account.isLoss)),
   ];
 }
 
@@ -101,9 +109,15 @@ function goodsChanged(before: Said, after: Said): Difference[] {
       ...count(`weight of ${name} `, old.weight, now.weight),
       ...renamed(`${name} by `, old.seller, now.seller, kind.trade === 'sells'),
       ...became(`${name} at `, old.rate, now.rate, isLoss),
-      ...became(`discount on ${name} `, old.off, now.off, isLoss),
+      ...(isSameDiscount(old, now) ? [] : became(`discount on ${name} `, old.off, now.off, isLoss)),
     ];
   });
+}
+
+/** Of fewer pieces, or cheaper ones, the same rate of discount is a smaller amount. */
+function isSameDiscount(old: Goods, now: Goods): boolean {
+  const [before, after] = [old, now].map(({ pieces, rate }) => pieces * rate);
+  return before > 0 && Math.abs((old.off * after) / before - now.off) < 0.05;
 }
 
 /**
@@ -132,7 +146,10 @@ function chargesChanged(before: Said, after: Said): Difference[] {
   });
 }
 
+/** Several words say where they end. */
+const quoted = (text = ''): string => (text.includes(' ') ? `"${text}"` : text);
+
 const othersChanged = (before: Said, after: Said): Difference[] =>
   [...new Set([...before.others.keys(), ...after.others.keys()])].flatMap((title) =>
-    renamed(`${title} `, before.others.get(title) ?? '', after.others.get(title) ?? ''),
+    renamed(`${title} `, quoted(before.others.get(title)), quoted(after.others.get(title))),
   );

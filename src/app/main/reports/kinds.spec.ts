@@ -161,6 +161,7 @@ test.each<[Screen, Data, string[]]>([
   ['BusinessSummary', { Month: 'Apr 2026', SalesValue: 3, Profit: 1 }, ['Month', 'SalesValue']],
   ['TradingHistory', { GroupName: 'Lamps', ProductName: 'Lamp', NetAmount: 3 }, ['ProductName', 'NetAmount']],
   ['PendingBills', { Location: 'Theni', ReferenceNo: '12', Balance: 5 }, ['ReferenceNo', 'Balance']],
+  ['UserActionLog', { UserName: 'Mani', Remarks: 'Fan 3 became 1' }, ['UserName', 'Remarks']],
   ['PendingSalesOrder', { DocNo: '2', DeliveryDueDate: '2026-12-25' }, ['DocNo', 'Amount']],
   [
     'PendingSalesOrder',

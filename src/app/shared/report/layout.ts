@@ -37,6 +37,8 @@ export interface Layout {
   id: string;
   when: Condition;
   columns: readonly (ColumnName | Part)[];
+  /** What phones show next to the name, because the rows are about that. */
+  tells?: readonly FieldName[];
   /** What phones tell beside them. */
   phones?: readonly string[];
   /** Added up only there. */

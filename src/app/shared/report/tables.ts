@@ -19,10 +19,14 @@ const ownLayout: Layout = { id: 'own columns', when: () => true, columns: [] };
 export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   const fitting = layouts.filter(({ when }) => when(shown));
   if (fitting.length)
-    return fitting.map((layout) => ({
-      layout,
-      columns: keepInSight(withoutSecrets(withoutEmpty(columnsOf(layout, shown), rows), layout, shown, rows), rows),
-    }));
+    return fitting.map((layout) => {
+      const columns = withoutSecrets(withoutEmpty(columnsOf(layout, shown), rows), layout, shown, rows);
+      const isTold = ({ field }: Column) => !!layout.tells?.some((told) => told === field);
+      return {
+        layout,
+        columns: keepInSight(columns, rows).map((column) => (isTold(column) ? { ...column, leads: true } : column)),
+      };
+    });
   return [{ layout: ownLayout, columns: keepInSight(ownColumns(rows), rows) }];
 }
 

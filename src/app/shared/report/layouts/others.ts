@@ -9,6 +9,7 @@ export const others: readonly Layout[] = [
     when: screen('UserActionLog'),
     wrap: true,
     columns: ['UserName', 'ScreenName', 'Type', 'Remarks', 'VouTime$2'],
+    tells: ['Remarks'],
   },
   {
     id: 'users signed in',
@@ -65,6 +66,7 @@ export const others: readonly Layout[] = [
       where(type('Cancelled Vouchers', 'Sales And Receipts Reduced Later'), 'Remarks'),
       where(type('Duplicate Cheque Nos'), 'ChequeNo', 'BankName'),
     ],
+    tells: ['CancelledReason', 'Remarks'],
   },
   {
     id: 'negative stock',
