@@ -94,11 +94,14 @@ function payable(price: number): number {
   return Math.abs(price - typed) < 1e-5 ? typed : roundTo(price, 2);
 }
 
-/** The units that a row can choose from: those of its product, and its own if the product has it no more. */
-export function unitNames({ store }: Context, { ProductID, UnitID, RefBillingID }: Data): Data[] {
+/**
+ * The units that a row can choose from: those of its product, and its own if the product has it no more. What came from another
+ * document keeps its unit, unless it goes back.
+ */
+export function unitNames({ store }: Context, { ProductID, UnitID, RefBillingID }: Data, goesBack = false): Data[] {
   const own = [number(UnitID)].filter(Boolean);
-  // What came from another document keeps its unit.
-  const all = number(RefBillingID) ? own : unitsOf(store.get('Product', ProductID) ?? {}).map((unit) => unit.UnitID);
+  const isKept = number(RefBillingID) && !goesBack;
+  const all = isKept ? own : unitsOf(store.get('Product', ProductID) ?? {}).map((unit) => unit.UnitID);
   return [...new Set([...all, ...own])].map((id) => ({
     ComboID: id,
     ComboName: store.get('UnitName', id)?.ComboName ?? '',

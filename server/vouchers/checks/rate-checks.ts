@@ -1,9 +1,10 @@
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { openLine } from '../earlier/open-lines.ts';
+import { openLine, piecesFor } from '../earlier/open-lines.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
@@ -49,11 +50,15 @@ const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
 function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: VoucherBefore): Agreed[] {
   if (!row.RefBillingID) return [];
   const source = openLine(context, row.RefBillingID, before?.VouID);
-  if (!isSameGoods(row, source.row)) return [];
+  if (source.row.ProductID !== row.ProductID) return [];
+  // What goes back piece by piece out of a box is worth its part of that.
+  const part = piecesFor(row, source.row);
+  const each = isOn(row.IsReturn) ? rateBack(context, state, source) : priceTaken(context, state, source).Rate;
+  if (part !== 1) return [{ Rate: roundTo(each * part, 8), most: source.Pending, isWithin: true }];
   // What comes back is worth what was paid for it, and no other price is.
-  if (isOn(row.IsReturn)) return [{ Rate: rateBack(context, state, source), most: source.Pending, isWithin: true }];
+  if (isOn(row.IsReturn)) return [{ Rate: each, most: source.Pending, isWithin: true }];
   const taken = quantityOf(items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID));
-  return [agreedFor(source.Pending, priceTaken(context, state, source).Rate, taken)];
+  return [agreedFor(source.Pending, each, taken)];
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */

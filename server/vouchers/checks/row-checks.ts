@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
-import { foreignRows, isPartlyBack, openLine, takenOf } from '../earlier/open-lines.ts';
+import { foreignRows, isPartlyBack, openLine, piecesFor, takenOf } from '../earlier/open-lines.ts';
 import { soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { whyNothingIsOut } from '../form/goods-back.ts';
@@ -15,7 +15,7 @@ import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import { cessOf, quantityOf, sum, totalOf } from '../record/sums-of-rows.ts';
+import { cessOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
 import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
@@ -136,9 +136,18 @@ function refuseTaken(
     );
   // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
   const isBound = line.kind.unbilled || isReturn(kind) || comesBack;
-  const quantity = Math.abs(quantityOf(own));
-  if (isBound && quantity > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-  if (isBound && Math.abs(sum(own, 'Free', 4)) > PendingFree)
+  const inLine = (field: 'Qty' | 'Free') =>
+    Math.abs(
+      roundTo(
+        own.reduce((all, part) => all + number(part[field]) * (isBound ? piecesFor(part, row) : 1), 0),
+        4,
+      ),
+    );
+  const quantity = inLine('Qty');
+  // Told in the unit in which they go back.
+  const open = roundTo(Pending / piecesFor(own[0], row), own[0].UnitID === row.UnitID ? 4 : 2);
+  if (isBound && quantity > Pending) throw new Refusal(`Only ${open} of "${row.ProductName}" are open.`);
+  if (isBound && inLine('Free') > PendingFree)
     throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
   // Nobody means to bill again what somebody else has billed a moment ago.
   if (Pending <= 0 && quantity > Math.abs(quantityOf(had)))

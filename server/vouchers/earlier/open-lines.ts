@@ -1,5 +1,6 @@
 import type { VoucherType } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -11,6 +12,33 @@ import { typedRowIn } from '../record/stored-rows.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
+/** How many of the product's first unit one of a row's own unit holds. */
+const holds = (table: string): string => `coalesce(nullif(${table}.data ->> '$.Conversion', 0), 1)`;
+
+/** How many of the product's first unit one of a line's own unit holds. */
+export const piecesInUnit = holds('items');
+
+/** The documents by which goods go back to whom they came from. Counters take them back in rows below zero. */
+const returns = Object.values(voucherKinds).flatMap((kind) => (isReturn(kind) ? `'${kind.type}'` : []));
+
+/**
+ * How much the rows `taken` of the vouchers `taker` have of the lines `items`, in the unit of these: what was sold by the box may go
+ * back piece by piece.
+ */
+const takenIn = (field: string): string => `
+  sum(abs(${field}) * CASE WHEN (taken.Qty < 0 OR taker.VoucherType IN (${returns}))
+      AND taken.data ->> '$.UnitID' <> items.data ->> '$.UnitID'
+    THEN 1.0 * ${holds('taken')} / ${piecesInUnit} ELSE 1 END)`;
+
+/** The rows that take from a line. */
+const takenFrom = `
+  FROM items taken JOIN vouchers taker USING (VouID) JOIN items ON items.BillingID = taken.RefBillingID
+  WHERE taken.RefBillingID = ? AND NOT taker.IsCancelled`;
+
+/** How many times more one of a row's unit holds than one of another's. */
+export const piecesFor = (row: BDDTO, other: BDDTO): number =>
+  row.UnitID === other.UnitID ? 1 : (number(row.Conversion) || 1) / (number(other.Conversion) || 1);
+
 /**
  * What is left of a line after all vouchers that took from it; `except` is the voucher in hand. At the counter goods come back in
  * rows below zero, which take as much. Whoever looks for goods or a party says from which table on.
@@ -19,7 +47,7 @@ export const openLinesIn = (tables: string): string => `
   SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.VoucherType,
     vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation,
     round(items.Qty - coalesce((
-      SELECT sum(abs(taken.Qty)) FROM items taken JOIN vouchers taker USING (VouID)
+      SELECT ${takenIn('taken.Qty')} FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
   FROM ${tables}
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
@@ -42,9 +70,6 @@ export interface OpenRow {
   /** The row itself, as it is stored. */
   data: string;
 }
-
-/** How many of the product's first unit one of a line's own unit holds. */
-export const piecesInUnit = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
 
 /** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
 const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
@@ -92,10 +117,7 @@ export function findLine({ database, store, place }: Context, billingID: unknown
   const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
   const kind = unbilled ? { ...series, unbilled } : series;
   const given = database
-    .prepare(
-      `SELECT coalesce(sum(abs(items.data ->> '$.Free')), 0) AS free FROM items JOIN vouchers USING (VouID)
-       WHERE RefBillingID = ? AND NOT IsCancelled AND VouID <> ?`,
-    )
+    .prepare(`SELECT coalesce(${takenIn("taken.data ->> '$.Free'")}, 0) AS free ${takenFrom} AND taker.VouID <> ?`)
     .get(number(billingID), except)!;
   return {
     row,
@@ -128,15 +150,9 @@ export function foreignRows({ database, store }: Context, rows: readonly Data[],
 export const takenOf = ({ database }: Context, billingID: unknown): number =>
   Number(
     database
-      .prepare(
-        `SELECT round(coalesce(sum(abs(Qty)), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
-         WHERE RefBillingID = ? AND NOT IsCancelled`,
-      )
+      .prepare(`SELECT round(coalesce(${takenIn('taken.Qty')}, 0), 4) AS taken ${takenFrom}`)
       .get(number(billingID))!.taken,
   );
-
-/** The documents by which goods go back to whom they came from. Counters take them back in rows below zero. */
-const returns = Object.values(voucherKinds).flatMap((kind) => (isReturn(kind) ? `'${kind.type}'` : []));
 
 /** Whether some goods of a line went back, at its price. */
 export const isPartlyBack = ({ database }: Context, billingID: unknown): boolean =>

@@ -1,4 +1,4 @@
-import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -44,7 +44,7 @@ export function enteredGoods(
   const { rows: named, ids } = withIDs(context, told, before);
   const rows = named.map((row) => ({
     ...row,
-    Conversion: conversionOf(context, row, saved.get(row.BillingID)),
+    Conversion: conversionOf(context, kind, row, saved.get(row.BillingID)),
     TaxedAs: taxBack(context, row),
   }));
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } }, [], head.sides);
@@ -129,13 +129,14 @@ function valued(
 }
 
 /** How many of the product's first unit one of the row's holds. What was so when a row came into the books stays so. */
-function conversionOf(context: Context, row: BDDTO, before?: BDDTO): number {
+function conversionOf(context: Context, kind: VoucherKind, row: BDDTO, before?: BDDTO): number {
   const product = context.store.get('Product', row.ProductID);
   if (!product)
     throw new Refusal(`${row.ProductName || 'A product'} does not exist any more. Delete its row, or choose it anew.`);
   const source = number(row.RefBillingID) ? openLine(context, number(row.RefBillingID)).row : undefined;
   const isSame = (other?: BDDTO) => !!other && other.ProductID === row.ProductID;
-  if (isSame(source) && source!.UnitID !== row.UnitID)
+  const goesBack = isReturn(kind) || isOn(row.IsReturn);
+  if (isSame(source) && source!.UnitID !== row.UnitID && !goesBack)
     throw new Refusal(`"${row.ProductName}" keeps the unit of the document from which it came.`);
   const known = [before, source].find((other) => isSame(other) && other!.UnitID === row.UnitID);
   return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;

@@ -4,7 +4,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
-import { linesToBill, openLine } from '../earlier/open-lines.ts';
+import { linesToBill, openLine, piecesFor } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
   areAlike,
@@ -38,19 +38,19 @@ interface Choice extends LinePart {
 /** What a party can bring back of some goods, without what the rows of this bill take back already. */
 function choicesOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
   const except = number(state.TDTO?.VouID);
-  const left = (open: number, here: readonly BDDTO[]) =>
+  const left = (open: number, sold: BDDTO, here: readonly BDDTO[]) =>
     roundTo(
-      here.reduce((rest, row) => rest - Math.abs(number(row.Qty)), open),
+      here.reduce((rest, row) => rest - Math.abs(number(row.Qty)) * piecesFor(row, sold), open),
       4,
     );
   return soldLines(context, kindIn(context, state), state.AMDto?.AccountID, goods, except).flatMap((line) => {
     const here = rows.filter((row) => row.RefBillingID === line.BillingID);
-    const whole = left(line.Pending, here);
+    const whole = left(line.Pending, line.row, here);
     return partsOf(context, line, except)
       .filter(({ BatchID }) => !(number(goods.BatchID) > 0) || BatchID === goods.BatchID)
       .map(({ BatchID, open }) => {
         const ofBatch = here.filter((row) => number(row.BatchID) === BatchID);
-        return { line, BatchID, open: Math.min(whole, left(open, ofBatch)) };
+        return { line, BatchID, open: Math.min(whole, left(open, line.row, ofBatch)) };
       })
       .filter(({ open }) => open > 0);
   });
@@ -121,6 +121,9 @@ export function whyNothingIsOut(
   if (noted)
     return `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`;
   if (!hasBought(context, kind, party, goods)) return undefined;
+  // What was billed has left the notes, and goes back from its bill.
+  if (!kind.ledger)
+    return `No ${name} of "${store.get('Account', party)?.AccountName}" is out on a note any more. What was billed goes back by a ${kind.trade === 'buys' ? 'purchase' : 'sale'} return.`;
   if (kind.trade === 'buys')
     return `All ${name} that "${store.get('Account', party)?.AccountName}" has sent have gone back.`;
   return isOfStranger
@@ -177,7 +180,10 @@ function freeWith(context: Context, state: Data, { BillingID, row }: SoldLine, q
 /** The rows of a bill with so much more of a sold line taken back: on the row that does so already, or on one of its own. */
 export function withBack(context: Context, state: Data, rows: readonly BDDTO[], choice: Choice, count: number) {
   const known = rows.find(
-    (row) => row.RefBillingID === choice.line.BillingID && number(row.BatchID) === choice.BatchID,
+    (row) =>
+      row.RefBillingID === choice.line.BillingID &&
+      row.UnitID === choice.line.row.UnitID &&
+      number(row.BatchID) === choice.BatchID,
   );
   const quantity = roundTo(count + Math.abs(number(known?.Qty)), 4);
   const row = rowBack(context, state, choice, quantity, known ?? { SNo: rows.length + 1 });

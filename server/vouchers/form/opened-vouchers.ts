@@ -228,7 +228,7 @@ export function used(context: Context, rows: readonly BDDTO[], kind: VoucherKind
   return rows.map(({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
     ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
     ...(costs && { CostRate, CostValue, MarkUp }),
-    Units: unitNames(context, row),
+    Units: unitNames(context, row, isReturn(kind) || isOn(row.IsReturn)),
     IsUsed: takenOf(context, row.BillingID) > 0,
   }));
 }

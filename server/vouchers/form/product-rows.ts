@@ -2,11 +2,13 @@ import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
 import { isRemaking, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { detailsAt, insideRate, productsAt, seesCosts } from '../../masters/goods/products.ts';
 import { unitNames, unitOf } from '../../masters/goods/units.ts';
+import { openLine } from '../earlier/open-lines.ts';
 import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
 import { buysOn, kindIn } from '../record/series.ts';
@@ -75,10 +77,10 @@ const insideRow = (context: Context, state: Data, product: Data, batch?: Data): 
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
 export function inUnit(context: Context, state: Data, row: BDDTO): Data {
-  if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
   const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  if (number(row.RefBillingID)) return backInUnit(context, state, row, Conversion);
   const { SalesRate, MRP } = pricesBeside(context, state, product, row);
   const buys = buysOn(context, state);
   const cost = seesCosts(context) && !buys ? CostRate : 0;
@@ -88,4 +90,18 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
     ? { Rate: seesCosts(context) ? CostRate : 0 }
     : rateFor(context, state, product, row);
   return { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
+}
+
+/** Goods that go back in another unit than that in which they came, such as some pieces of a box, are worth their part of it. */
+function backInUnit(context: Context, state: Data, row: BDDTO, holds: number): Data {
+  if (!isReturn(kindIn(context, state)) && !isOn(row.IsReturn))
+    throw new Refusal('This row keeps the unit of the document from which it came.');
+  const source = openLine(context, row.RefBillingID).row;
+  const Conversion = source.UnitID === row.UnitID ? number(source.Conversion) || 1 : holds;
+  const part = Conversion / (number(row.Conversion) || 1);
+  const fields = ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount', 'SalesRate', 'MRP', 'CostRate'] as const;
+  const worth = fields
+    .filter((field) => number(row[field]))
+    .map((field) => [field, roundTo(number(row[field]) * part, 8)]);
+  return { Conversion, ...Object.fromEntries(worth) };
 }

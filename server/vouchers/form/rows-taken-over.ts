@@ -10,7 +10,7 @@ import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
-import { findLine } from '../earlier/open-lines.ts';
+import { findLine, piecesFor } from '../earlier/open-lines.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { asPaid } from '../prices/worth-of-returns.ts';
@@ -93,7 +93,7 @@ export function takeOver(
     BillingID: billingID(context),
     OldBillingID: 0,
     RefBillingID: line.BillingID,
-    Units: unitNames(context, { ...line, RefBillingID: line.BillingID }),
+    Units: unitNames(context, { ...line, RefBillingID: line.BillingID }, goesBack(context, state, kind)),
     ExpenseAmount: 0,
     CostValue: 0,
     NewRates: undefined,
@@ -175,8 +175,11 @@ function takenAgain(context: Context, state: Data, voucher: StoredVoucher, row: 
   if (!source || !follows(kind, source.kind) || (!isBound && source.Pending <= 0))
     return copied(context, state, voucher, { ...row, RefBillingID: 0, POBillingID: 0 });
   if (source.Pending <= 0) return undefined;
-  const quantity = isBound ? Math.min(number(row.Qty), source.Pending) : number(row.Qty);
-  if (!mayChangeRates(context)) return takeOver(context, state, source, quantity);
+  // Of a box some pieces may be back.
+  const inOther = piecesFor(source.row, row);
+  const open = inOther === 1 ? source.Pending : roundTo(source.Pending * inOther, 2);
+  const quantity = isBound ? Math.min(number(row.Qty), open) : number(row.Qty);
+  if (!mayChangeRates(context) && inOther === 1) return takeOver(context, state, source, quantity);
   const { RefBillingID, POBillingID } = row;
   const popups = isMoved && { EnableBatchPopup: false, EnableWarehousePopup: false };
   return { ...taken(context, state, voucher, row, quantity), RefBillingID, POBillingID, ...popups };

@@ -1,0 +1,61 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { ask, save, type, stock, owed, one, stop, store } = await startClerk();
+afterAll(stop);
+
+const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.ComboID);
+const customer = 104;
+
+/** An article of which a box holds 48, and three boxes sold for 1,324.80 each. */
+async function sold(ProductName: string): Promise<number> {
+  const Units = [
+    { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1 },
+    { ProductUnitID: 2, UnitID: box, Unit: 48, Conversion: 48 },
+  ];
+  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  const soap = { ...known, ProductName, AliasName: '', Barcode: '', UnitID: piece, Units };
+  const { ProductID } = store.put('Product', withRatesAt(store, soap, 1, { SalesRate: 30 }));
+  await save('Purchase', 201, { goods: [[ProductID, 480, { Rate: 25 }]] });
+  const boxes = { UnitID: box, Conversion: 48, Rate: 1324.8, IsRateTyped: true };
+  await save('GST Invoice', customer, { goods: [[ProductID, 3, boxes]] });
+  return ProductID;
+}
+
+/** Takes a box back, and then says that it is so many pieces. */
+async function back(series: string, ProductID: number, pieces: number) {
+  const { VVDTO, BDList } = await type(series, customer, { goods: [[ProductID, 1]] });
+  const [row] = BDList;
+  expect(row.Units.map(({ ComboName }: Data) => ComboName)).toEqual(['PCS', 'BOX']);
+  const calculate = async (own: Data, StartsFromSpecificColum?: number) => {
+    const body = { BDJSON: JSON.stringify([own]), VVDTO, StartsFromSpecificColum };
+    return { ...own, ...(await ask('CalculateAllValues', body)).BDDTO };
+  };
+  const single = await calculate({ ...row, UnitID: piece }, VVDTO.ColUnitID);
+  const rows = [await calculate({ ...single, Qty: pieces })];
+  VVDTO.TDTO.Amount = Math.round(rows[0].NetAmount);
+  return { rows, reply: await ask('SaveVoucher', { VVDTO, BDList: rows }) };
+}
+
+test('single pieces go back out of a box, at their part of its price, and once', async () => {
+  const soap = await sold('Soap');
+  const before = owed(customer);
+  const { rows, reply } = await back('Sales Return', soap, 10);
+  expect(reply.Message).toBe('');
+  expect(rows[0]).toMatchObject({ Rate: 27.6, TaxableAmount: 276 });
+  expect([stock(soap), before - owed(customer)]).toEqual([346, 326]);
+
+  // A copy takes back the same, in the same unit.
+  const { VVDTO } = await type('Sales Return', customer, {});
+  const TDTO = { VouID: reply.Transaction.VouID };
+  const copy = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO, ImportMode: true, CopyMode: true, TDTO } });
+  expect(copy.VMDTO.BDList).toMatchObject([{ Qty: 10, UnitID: piece, Rate: 27.6 }]);
+
+  // 134 of 144 are out.
+  expect((await back('Sales Return', soap, 135)).reply.Message).toMatch(/^Only 134 of "Soap" are open/);
+  expect((await back('Sales Return', soap, 134)).reply.Message).toBe('');
+  expect([stock(soap), one(`SELECT count(*) FROM items WHERE ProductID = ${soap}`)]).toEqual([480, 4]);
+  await expect(type('Sales Return', customer, { goods: [[soap, 1]] })).rejects.toThrow();
+});
