@@ -162,6 +162,7 @@ test.each<[Screen, Data, string[]]>([
   ['TradingHistory', { GroupName: 'Lamps', ProductName: 'Lamp', NetAmount: 3 }, ['ProductName', 'NetAmount']],
   ['PendingBills', { Location: 'Theni', ReferenceNo: '12', Balance: 5 }, ['ReferenceNo', 'Balance']],
   ['UserActionLog', { UserName: 'Mani', Remarks: 'Fan 3 became 1' }, ['UserName', 'Remarks']],
+  ['StockRegister', { VouDate: '2026-12-25', OutQty: 4 }, ['VouDate', 'InwQty', 'OutQty', 'ClQty']],
   ['PendingSalesOrder', { DocNo: '2', DeliveryDueDate: '2026-12-25' }, ['DocNo', 'Amount']],
   [
     'PendingSalesOrder',

@@ -34,9 +34,11 @@ function fullest(sums: Columns, rows: readonly Data[]): Columns {
 /** Whom or what the rows name. Where the name heads them, what stands before the sum tells them apart. */
 function nameIn(seen: Columns, figure: Column | undefined): Column | undefined {
   const texts = seen.filter(({ kind, width, lookup }) => !kind && !width && !lookup);
+  // Movements of an article are known by their day.
+  const isName = ({ kind, lookup }: Column) => (!kind && !lookup) || (figure?.kind === 'number' && kind === 'date');
   const before = seen
     .slice(0, figure ? seen.indexOf(figure) : 0)
-    .find(({ field, kind, lookup }) => !kind && !lookup && !/^(Company|Location)/.test(field));
+    .find((column) => isName(column) && !/^(Company|Location)/.test(column.field));
   return (
     seen.find(({ field }) => /^(Account|Product|User)Name$/.test(field)) ??
     texts.find(({ field }) => /Name$/.test(field)) ??
@@ -62,7 +64,9 @@ export function keepInSight(columns: Columns, rows: readonly Data[]): Column[] {
   if (isStatement(seen)) return columns.map((column) => ({ ...column, ...(seen.includes(column) && { leads: true }) }));
   const sums = seen.filter(({ kind, sum }) => kind === 'amount' && sum);
   const [subject] = subjects.flatMap((field) => sums.find((column) => column.field === field) ?? []);
-  const figures = subject ? [subject] : fullest(sums, rows);
+  // A report of movements is about pieces where it tells no amounts.
+  const pieces = seen.filter(({ field }) => /^(Inw|Out|Cl)Qty$/.test(field));
+  const figures = subject ? [subject] : sums.length ? fullest(sums, rows) : pieces;
   const name = nameIn(seen, figures[0]);
   // Of an appointment it matters when it is and with whom, before what it costs.
   const hour = seen.find((column) => column.kind === 'due' && rows.some((row) => hasHour(column, row)));
