@@ -32,7 +32,7 @@ function isPassed(editor: HTMLElement, from: HTMLElement): boolean {
   template: `
     @for (group of groups(); track group) {
       @if (!group.shown || group.shown(record())) {
-        <fieldset [style.--columns]="group.columns ?? 4">
+        <fieldset [class.many]="(group.columns ?? 4) > 5" [style.--columns]="group.columns ?? 4">
           @if (group.caption) {
             <legend>{{ group.caption }}</legend>
           }

@@ -112,7 +112,9 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
       (column.grows || (!column.width && (column.kind ?? 'text') === 'text' && (!column.pinned || !!more))),
   );
   const free = texts.map((text, index) => text && !ordered[index].lookup);
-  const grows = free.includes(true) ? free : texts;
+  // Where each column has a width of its own, all texts take the rest together: an empty band beside them looks broken.
+  const isText = ({ kind = 'text', pinned }: Column) => kind === 'text' && !pinned;
+  const grows = free.includes(true) ? free : more || texts.includes(true) ? texts : ordered.map(isText);
   const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);
   const shareOf = (index: number) => (grows[index] ? 4 : more && !more.sizes.has(ordered[index]) ? 1 : 0);
   const tracks = sizes.map((size, index) => {
