@@ -14,6 +14,7 @@ import { keepsBatches, unitsOf } from '../masters/goods/products.ts';
 import { contractOf } from '../masters/parties/contracts.ts';
 import { billsJoined, giveBack } from '../vouchers/money/bills-after-changes.ts';
 import { followBills } from '../vouchers/money/bills.ts';
+import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
 import { handOverAccess, handOverEntries } from './entries.ts';
 import { joinOpenings } from './openings.ts';
@@ -102,6 +103,7 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
   if (kind === 'Account') handOverEntries(context, from, to);
   if (kind === 'User') handOverAccess(context, from, to);
   rename(context.database, kind, from, to);
+  if (kind === 'Account') followLedger(context.database, from.AccountID, to.AccountID);
   forget(context, kind, from[kindOf(kind).id]);
 }
 

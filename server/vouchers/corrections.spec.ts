@@ -41,6 +41,7 @@ const company = (more: Data) => () => setting('Company', more);
 const product = (more: Data) => () => [lamp, switches].map((id) => change('Product', id, more));
 const rates = { SalesRate: 500, PurchaseRate: 400, CostRate: 300, MRP: 900 };
 const charges = (name: string) => () => change('VoucherType', series(name), { Expenses: [] });
+const freight: Data[] = store.find('VoucherType', 'GST Invoice')!.Expenses;
 const warehouse = { Details: [{ LocationID: shop, InwardWarehouseID: 2, OutwardWarehouseID: 2 }] };
 const terms = { CDRate: 5, SPDRate: 2, Taxation: 1, CurrencyID: dollar, CreditDays: 7 };
 
@@ -71,6 +72,13 @@ const changes: [what: string, papers: string, change: () => unknown, actions?: A
   ['other currencies are switched off', 'dollars', () => settings('GST Invoice', { EnableMultipleCurrency: false })],
   ['a dollar is worth more', 'dollars', () => change('Currency', dollar, { DefaultRate: 90 }), [...inside, 'return']],
   ['invoices have no freight any more', 'invoice dollars', charges('GST Invoice'), [...inside, 'return']],
+  [
+    'freight is taken off the bill',
+    'invoice dollars',
+    () =>
+      change('VoucherType', series('GST Invoice'), { Expenses: freight.map((charge) => ({ ...charge, Less: true })) }),
+    inside,
+  ],
   ['purchases have no freight any more', 'purchase', charges('Purchase'), [...inside, 'return']],
   ['charges bear no tax any more', 'invoice', () => settings('GST Invoice', { EnableTaxOnExpenses: false })],
   ['charges of purchases bear tax', 'purchase', () => settings('Purchase', { EnableTaxOnExpenses: true })],
@@ -113,6 +121,7 @@ const changes: [what: string, papers: string, change: () => unknown, actions?: A
       store.put('GSTRate', { ...rate, IGSTRate: 28, ApplicableFrom: dayText(later(today(), 1)) });
     },
   ],
+  ['a piece weighs more', goods, product({ Unit: 4 }), [...inside, 'return']],
   ['the goods have another name and code', trade, product({ ProductName: 'Old Lamp', HSNCode: '99' }), inside],
   [
     'the lamp has other prices',
@@ -201,4 +210,22 @@ test('whoever only looks at an old paper sees it as it was written', async () =>
   charges('GST Invoice')();
   goTo(branch);
   expect(await shown()).toEqual(before);
+});
+
+test('a ledger that was merged since takes what an old paper posted to it', async () => {
+  const { ask, saved, type } = archive;
+  const tax = store.get('Account', store.get('Setting', 1)!.Ledgers.CGSTAccountID);
+  const ledger = (AccountName: string): number =>
+    store.put('Account', { ...tax, AccountID: 0, AccountName, IsFixed: false }).AccountID;
+  const [own, next, usual] = ['Tax of the Shop', 'Tax of the State', 'Tax from now on'].map(ledger);
+  setting('Ledgers', { CGSTAccountID: own });
+  const VouID = await saved(await type('GST Invoice', customer, { goods: [[lamp, 1]] }));
+  const ledgers = () => database.prepare('SELECT AccountID FROM postings WHERE VouID = ? ORDER BY 1').all(VouID);
+  setting('Ledgers', { CGSTAccountID: usual });
+  const { Message } = await ask('MergeEntries', { MergeFromID: own, MergeToID: next, ComboType: 'AccountName' });
+  expect(Message).toBe('');
+  const merged = ledgers();
+  expect(merged).toContainEqual({ AccountID: next });
+  await saved(await archive.open(VouID));
+  expect(ledgers()).toEqual(merged);
 });

@@ -39,7 +39,7 @@ export function knownRows(
     const earlier = old?.ProductID === row.ProductID ? old : undefined;
     const isMoved = !own.length && hasMoved(database, row.RefBillingID, kind);
     const goods = isMoved ? takenWith(context, row, earlier) : namedIn(store, row, own, earlier);
-    const known = { ...row, ...weighed(store, row, own), ...goods };
+    const known = { ...row, ...weighed(context, row, own, earlier), ...goods };
     return {
       ...known,
       ...(kind.trade === 'sells' && usualPrices(context, { VT: { VoucherTypeID }, TDTO: { VouDate } }, known, earlier)),
@@ -79,11 +79,17 @@ function takenWith(context: Context, row: BDDTO, earlier?: BDDTO): Partial<BDDTO
   return { ...only('BatchID BatchName', earlier), ...Object.fromEntries(weights) };
 }
 
-/** Shops that weigh their goods type what a row weighs, and only jewellers tell the stones of a ring from its gold. */
-function weighed(store: Store, row: BDDTO, own: readonly Data[]): Partial<BDDTO> {
+/**
+ * Shops that weigh their goods type what a row weighs, and only jewellers tell the stones of a ring from its gold. A piece weighs what
+ * it did when it came into the books, or into those of the document behind it.
+ */
+function weighed(context: Context, row: BDDTO, own: readonly Data[], earlier?: BDDTO): Partial<BDDTO> {
+  const { store } = context;
+  const source = number(row.RefBillingID) ? findLine(context, row.RefBillingID)?.row : undefined;
+  const known = earlier ?? (source?.ProductID === row.ProductID ? source : undefined);
   const Unit = isOn(setup(store).Company.GrossWeightRequired)
     ? row.Unit
-    : store.get('Product', row.ProductID)?.Unit || 1;
+    : known?.Unit || store.get('Product', row.ProductID)?.Unit || 1;
   if (!weighsGoods(store)) return { Unit, ...weightsOfRow(store, { ...row, Unit }, own) };
   if (!isJeweller(store)) return { Unit, NetWeight: row.GrossWeight };
   const parts = own.length || !number(row.BatchID) ? own : [row];

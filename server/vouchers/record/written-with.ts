@@ -99,7 +99,13 @@ export function settingsOf(context: Context, state: Data): Settings {
   const { Ledgers, ChargesToGoods, ...rules }: Data = JSON.parse(String(saved.rules ?? '{}'));
   const charges: Data[] = JSON.parse(String(saved.charges ?? '[]')).filter(({ Amount }: Data) => number(Amount));
   const isSame = saved.VoucherTypeID === id;
-  const others = charges.filter(({ AccountID }) => !today.Expenses.some((known) => known.AccountID === AccountID));
+  const used = new Map(
+    charges.map(({ AccountID, OtherCharges, AddLess }) => [
+      AccountID,
+      { AccountID, AccountName: OtherCharges, Less: AddLess === '-' },
+    ]),
+  );
+  const offered = new Set(today.Expenses.map(({ AccountID }) => AccountID));
   const ledgers = Object.entries<number>(Ledgers ?? {}).filter(([, account]) => store.get('Account', account));
   return {
     series: {
@@ -108,13 +114,10 @@ export function settingsOf(context: Context, state: Data): Settings {
       ...(isSame && charges.length && { EnableTaxOnExpenses: !!saved.isTaxed }),
       ...((number(saved.rate) || 1) !== 1 && { EnableMultipleCurrency: true }),
     },
+    // What was added to an old bill is not taken off it, because the charge is a discount by now.
     Expenses: [
-      ...today.Expenses,
-      ...others.map(({ AccountID, OtherCharges, AddLess }) => ({
-        AccountID,
-        AccountName: OtherCharges,
-        Less: AddLess === '-',
-      })),
+      ...today.Expenses.map((charge) => ({ ...charge, ...only('Less', used.get(charge.AccountID)) })),
+      ...[...used.values()].filter(({ AccountID }) => !offered.has(AccountID)),
     ],
     Ledgers: { ...today.Ledgers, ...Object.fromEntries(ledgers) },
     ChargesToGoods: ChargesToGoods ?? today.ChargesToGoods,
@@ -129,7 +132,24 @@ export const isBillwise = ({ database, store }: Context, account: unknown, vouch
 /** Stores by which settings a voucher is written, unless another one has the same. Answers their id. */
 export function keepSettings(database: DatabaseSync, { defaults, chargesToGoods = false, settings }: Voucher): number {
   const RoundedTaxableAmountAndTax = isOn(settings?.series.RoundedTaxableAmountAndTax);
-  const text = JSON.stringify({ Ledgers: defaults, ChargesToGoods: chargesToGoods, RoundedTaxableAmountAndTax });
+  return keptAs(database, { Ledgers: defaults, ChargesToGoods: chargesToGoods, RoundedTaxableAmountAndTax });
+}
+
+function keptAs(database: DatabaseSync, rules: Data): number {
+  const text = JSON.stringify(rules);
   database.prepare('INSERT OR IGNORE INTO written_rules (data) VALUES (?)').run(text);
   return Number(database.prepare('SELECT RulesID FROM written_rules WHERE data = ?').get(text)!.RulesID);
+}
+
+/** Vouchers that post to a ledger by themselves go on with the one into which it was merged. */
+export function followLedger(database: DatabaseSync, from: number, to: number): void {
+  for (const { RulesID, data } of database.prepare('SELECT RulesID, data FROM written_rules').all()) {
+    const rules: Data = JSON.parse(String(data));
+    const ledgers = Object.entries<number>(rules.Ledgers ?? {});
+    if (!ledgers.some(([, account]) => account === from)) continue;
+    const Ledgers = Object.fromEntries(ledgers.map(([purpose, account]) => [purpose, account === from ? to : account]));
+    // Others may have been written by just these rules.
+    const same = keptAs(database, { ...rules, Ledgers });
+    database.prepare('UPDATE vouchers SET RulesID = ? WHERE RulesID = ?').run(same, RulesID);
+  }
 }
