@@ -45,9 +45,8 @@ export const openingOperations: Record<string, Handler> = {
     const reply = opened(context, voucher, asked);
     // Whoever sits elsewhere reads whose it is: it has the prices, the goods and the taxes of its own place.
     const isElsewhere = voucher.LocationID !== number(Company?.LocationID);
-    const place = isElsewhere && context.store.get('Location', voucher.LocationID)?.LocationName;
-    const HText = [place && `Of "${place}"`, reply.VVDTO.HText].filter(Boolean).join(' · ');
-    return { ...reply, VVDTO: { ...reply.VVDTO, HText } };
+    const WrittenAt = (isElsewhere && context.store.get('Location', voucher.LocationID)?.LocationName) || '';
+    return { ...reply, VVDTO: { ...reply.VVDTO, WrittenAt } };
   },
 
   EditVoucher: ({ VouID }, context) => {

@@ -94,6 +94,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
       ...offered(context, kindIn(context, state), newMode),
       TxtPrintCountText: 0,
       HText: '',
+      WrittenAt: '',
     },
     VMDTO: {
       ...recordsOf(context, voucher, state),

@@ -144,7 +144,7 @@ const presets = () => ({
   ...blank(`
     CmdApproveText CmdMakeInvoiceText LocationState ImportVoucherType TxtAccountBalanceText TxtOldGoldText
     TxtOldSilverText AccountDetails ContraAccountName HText LblVouNo CmbTaxationText ErrorMessage TxtProductCodeText
-    ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
+    WrittenAt ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
     LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
   `),
   CmbTypeText: 'SALES',

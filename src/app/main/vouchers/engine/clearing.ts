@@ -69,6 +69,7 @@ export class VoucherClearing {
       TxtRateText: '',
       LayoutRateVisible: false,
       HText: '',
+      WrittenAt: '',
       TxtPrintCountText: 0,
       LblForexTotalVisible: false,
       ForexTotal: 0,

@@ -89,6 +89,11 @@ export class VoucherPage implements HoldsWork {
     ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false, figure: worthOf }] : []),
     ...(this.layout.rows?.columns(this.VForm) ?? []),
   ];
+  /** Whose paper it is, if it belongs to another place, and what is to be said of it besides. */
+  protected readonly beside = computed(() => {
+    const { WrittenAt, HText } = this.VForm.VVDTO;
+    return [WrittenAt && `Of "${WrittenAt}"`, !this.VForm.isCancelled() && HText].filter(Boolean).join(' · ');
+  });
   protected readonly listColumns = this.layout.list?.columns(this.VForm) ?? [];
   protected readonly listed = computed(() => bare(this.layout.list?.rows(this.VForm) ?? []));
   protected readonly commands = commandsOf(this.VForm, this.layout.commands);
