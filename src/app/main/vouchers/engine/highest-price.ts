@@ -12,10 +12,11 @@ function paidForOne(row: BDDTO): number {
 
 /**
  * Nobody may sell goods for more than the price that is printed on them, which holds the tax. A bill that adds the tax to this
- * price says so, as long as it can be changed.
+ * price says so, as long as it can be changed, and so does what promises it, such as an order.
  */
 export function aboveHighestPrice(form: VoucherFormEngine): string | undefined {
-  if (form.kind.type !== 'Sale' || form.isOnlyShown() || form.totals.worth !== 1) return undefined;
+  const isSale = form.kind.type === 'Sale' || form.kind.becomes?.includes('Sale');
+  if (!isSale || form.isOnlyShown() || form.totals.worth !== 1) return undefined;
   const isDearer = (row: BDDTO) =>
     ZeroIfNull(row.Qty) > 0 && ZeroIfNull(row.MRP) > 0 && paidForOne(row) > ZeroIfNull(row.MRP);
   const row = form.rows.filled().find(isDearer);
