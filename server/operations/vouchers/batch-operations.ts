@@ -35,15 +35,16 @@ import { kindIn } from '../../vouchers/record/series.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
+import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { type Lot, mainWarehouse, partsLeft } from '../../vouchers/stock/where-goods-lie.ts';
 import { atTypedCost, calculated } from './batch-cells.ts';
 import { numbered } from './voucher-dialogs.ts';
 
-const isOutward = (context: Context, state: Data, row: Data) => directionOf(kindIn(context, state), row) === 1;
+const isOutward = (context: Context, state: ScreenState, row: Data) => directionOf(kindIn(context, state), row) === 1;
 const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
 /** The dialog was told for which side it is when it opened. */
-const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
+const takesOut = (state: ScreenState, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
 /** A customer can bring back to the counter what was the last of its batch. */
 const comesBack = ({ CmbTypeText }: Data) => CmbTypeText === 'RETURN';
 
@@ -280,13 +281,13 @@ function checkCombination(context: Context, batch: Data): void {
 }
 
 /** The batches that a bill has brought whose goods go back. Nothing else can go back from it. */
-function batchesBehind(context: Context, state: Data, { RefBillingID }: Data): ReadonlySet<number> {
+function batchesBehind(context: Context, state: ScreenState, { RefBillingID }: Data): ReadonlySet<number> {
   if (!number(RefBillingID) || !isReturn(kindIn(context, state))) return new Set();
   return new Set(partsLeft(context.database, RefBillingID).flatMap(({ BatchID }) => BatchID || []));
 }
 
 /** The batches that can leave, by warehouse, with what is chosen of them already. */
-function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
+function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): Data[] {
   const { store } = context;
   const returned = comesBack(state);
   const brought = batchesBehind(context, state, row);
@@ -323,21 +324,21 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
 }
 
 /** The unit in which the dialog tells its batches. */
-const unitIn = (context: Context, state: Data, { UnitID, Unit }: Data, { ProductID }: Data): TradeUnit =>
+const unitIn = (context: Context, state: ScreenState, { UnitID, Unit }: Data, { ProductID }: Data): TradeUnit =>
   unitOfRow(context, { ProductID, UnitID, Conversion: Unit }, dateOf(state));
 
 /**
  * What is known of a batch, for one of a unit. Vouchers tell in their own currency what was paid for it, and all else in the
  * company's.
  */
-function toldBatch({ store }: Context, { TDTO }: Data, unit: TradeUnit, batch: Data): Data {
+function toldBatch({ store }: Context, { TDTO }: ScreenState, unit: TradeUnit, batch: Data): Data {
   const told = batchInUnit(unit, batch);
   const paid = number(told.PurchaseRate);
   return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
 }
 
 /** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */
-function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
+function comingIn(context: Context, state: ScreenState, row: Data, batch: Data): Data {
   const known = context.store.get('Batch', batch.BatchID);
   // What comes back by its bill names its batch alone.
   const own = { ...valuesOfBatch(context.store, known), ...batch };
@@ -350,7 +351,7 @@ function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
  * A batch under a name that nobody has used. It is sold at the rates of its product, unless somebody has typed others. Where a
  * purchase is corrected that has brought a batch, that one gets another name.
  */
-function begun(context: Context, state: Data, batch: Data, unit: TradeUnit): Data {
+function begun(context: Context, state: ScreenState, batch: Data, unit: TradeUnit): Data {
   const known = context.store.get('Batch', batch.BatchID);
   if (known && isBroughtBy(context, batch.BatchID, state.TDTO?.VouID)) return {};
   // What came with a batch that somebody had named before, such as its expiry date, is not true of this one.

@@ -37,12 +37,13 @@ import { filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/req
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
+import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { lyingIn, usualSource } from '../../vouchers/stock/warehouses-of-rows.ts';
 import { soldOf } from '../../vouchers/stock/worth.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
-export const numbered = (state: Data): Data =>
+export const numbered = (state: ScreenState): Data =>
   Object.fromEntries(
     Object.keys(state)
       .filter((field) => /^Col[A-Z]/.test(field))

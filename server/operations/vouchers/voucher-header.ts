@@ -117,7 +117,7 @@ export const headerOperations: Record<string, Handler> = {
     const state = keepRows
       ? shown
       : isAdjustment
-        ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
+        ? withAmountOnAccount(context, shown, shown.TDTO?.VouID)
         : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
     const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
       ...address,

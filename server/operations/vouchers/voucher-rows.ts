@@ -21,13 +21,14 @@ import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
 import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
+import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
 import { onItsSide } from '../../vouchers/stock/goods-in-and-out.ts';
 import { partsFor } from '../../vouchers/stock/parts-of-production.ts';
 import { weightsTyped } from '../../vouchers/stock/weights-of-rows.ts';
 
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
-function calculated(context: Context, state: Data, row: BDDTO, changed?: string): Data {
+function calculated(context: Context, state: ScreenState, row: BDDTO, changed?: string): Data {
   const kind = kindIn(context, state);
   const found = {
     ...weightsTyped(context.store, row, changed),

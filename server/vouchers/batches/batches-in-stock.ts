@@ -11,7 +11,7 @@ import { expiryOf } from '../../masters/goods/batches.ts';
 import { kindIn } from '../record/series.ts';
 import { namesWarehouse } from '../stock/warehouses-of-rows.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
-import type { StoredVoucher } from '../record/voucher.ts';
+import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 
 /** Why no more of a batch can leave. */
 export const tooFew = (stock: number, BatchName: unknown): string =>
@@ -20,7 +20,7 @@ export const tooFew = (stock: number, BatchName: unknown): string =>
     : `Nothing of batch "${BatchName}" is in stock.`;
 
 /** The one warehouse from which all goods of a voucher come, if it has one; 0 where each row can have its own. */
-export function onlyWarehouse(context: Context, state: Data): number {
+export function onlyWarehouse(context: Context, state: ScreenState): number {
   const settings = voucherSettings(context.store, number(state.VT?.VoucherTypeID));
   const kind = kindIn(context, state);
   const isTransfer = kind.name === 'Stock Transfer';
@@ -37,7 +37,7 @@ export function onlyWarehouse(context: Context, state: Data): number {
  */
 export function inOneWarehouse(
   context: Context,
-  state: Data,
+  state: ScreenState,
   items: readonly Data[],
   before?: StoredVoucher,
 ): (batch: Data) => Data {
@@ -63,7 +63,7 @@ const isSold = ({ trade, behaviour, internal }: VoucherKind): boolean =>
  */
 export function lotsOf(
   context: Context,
-  state: Data,
+  state: ScreenState,
   { ProductID }: Data,
   emptyToo = false,
   own: readonly Data[] = [],

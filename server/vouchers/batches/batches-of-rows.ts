@@ -6,6 +6,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { batchesOf } from '../../masters/goods/batches.ts';
 import { dimensionsOf } from '../../masters/goods/matrices.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { mainWarehouse } from '../stock/where-goods-lie.ts';
 
 /**
@@ -24,7 +25,7 @@ export function findBatch(store: Store, batch: Data): Data | undefined {
 }
 
 /** The batches of a row. Older bills of the counter name the batch in the row alone. */
-export function splitsOfRow({ BMDDTO }: Data, row: Data, splits: readonly Data[]): Data[] {
+export function splitsOfRow({ BMDDTO }: Pick<ScreenState, 'BMDDTO'>, row: Data, splits: readonly Data[]): Data[] {
   const { BillingID, ProductID, BatchID, BatchName, Qty, Free, Conversion } = row;
   const own = splits.filter((split) => split.BillingID === BillingID);
   if (own.length || !number(BatchID) || !number(Qty)) return own;

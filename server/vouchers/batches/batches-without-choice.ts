@@ -6,6 +6,7 @@ import { number } from '../../basics/values.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
 import { lockOf, lotsOf } from './batches-in-stock.ts';
 import { batchesNamed, batchOf } from './batches-of-rows.ts';
@@ -14,7 +15,7 @@ import { batchesNamed, batchOf } from './batches-of-rows.ts';
  * The batches of rows that were taken over from an order, where there is nothing to choose: all of a row's goods lie in one batch
  * in one place, and in no other. Rows take them one after the other.
  */
-export function onlyBatches(context: Context, state: Data, rows: readonly Data[]): Data[] {
+export function onlyBatches(context: Context, state: ScreenState, rows: readonly Data[]): Data[] {
   const kind = kindIn(context, state);
   const taken = new Map<string, number>();
   return rows.flatMap((row) => {

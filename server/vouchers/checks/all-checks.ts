@@ -44,7 +44,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   checkReceiver(voucher, context, before);
   checkAccounts(voucher, context);
   checkSeries(voucher, context, before);
-  if (before?.AccountID !== voucher.AccountID) refuseBorder(context, kind, records, voucher.sides);
+  if (before?.AccountID !== voucher.AccountID) refuseBorder(context, kind, { BMDDTO: records.BMDDTO }, voucher.sides);
   checkDate(voucher, context, before);
   if (!before) {
     askAboutNumber(voucher, context);

@@ -15,7 +15,7 @@ import { isWantedInCash } from '../money/payments.ts';
 import { inBooks } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, Voucher, VoucherBefore } from '../record/voucher.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
 /** Whom one can buy from and sell to: customers, vendors, accounts that are used as both, and who pays cash. */
@@ -104,7 +104,7 @@ const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): bool
   trade === 'sells' && behaviour === 1 && !internal && !!(ledger || stock);
 
 /** What to tell somebody who has just chosen this party for a voucher. */
-export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: Data): string {
+export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: ScreenState): string {
   refuseStranger(context, kind, account);
   const credit = isWantedInCash({ BMDTO }) ? undefined : { owed: 0, except: number(TDTO?.VouID) };
   return gives(kind) ? textOf(warnings(context, account, credit, true)) : '';

@@ -1,13 +1,13 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { kindIn } from '../record/series.ts';
-import type { Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
+import type { ScreenState, Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
 
 /*
  * A business has a GST number in each state, and files returns for each. What one of them has taxed can only be taken back by the
@@ -46,7 +46,12 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
 }
 
 /** The same for goods that somebody has just taken back at the counter: he learns it while the customer shows him his bill. */
-export function refuseBackHere(context: Context, state: Data, rows: readonly BDDTO[], before: readonly BDDTO[]): void {
+export function refuseBackHere(
+  context: Context,
+  state: ScreenState,
+  rows: readonly BDDTO[],
+  before: readonly BDDTO[],
+): void {
   const known = new Set(before.map(({ BillingID }) => BillingID));
   const back = rows.filter((row) => isOn(row.IsReturn) && number(row.RefBillingID) && !known.has(row.BillingID));
   refuseOtherNumber(

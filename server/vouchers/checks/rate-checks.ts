@@ -13,7 +13,7 @@ import { rateBack } from '../prices/worth-of-returns.ts';
 import { typeOf } from '../record/requests.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';
-import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, Voucher, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
@@ -47,7 +47,13 @@ const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
   other?.ProductID === one.ProductID && other?.UnitID === one.UnitID;
 
 /** What was agreed in the order from which a row comes. Goods in batches of several prices take several rows from one line. */
-function ordered(context: Context, state: Data, { items }: Voucher, row: BDDTO, before?: VoucherBefore): Agreed[] {
+function ordered(
+  context: Context,
+  state: ScreenState,
+  { items }: Voucher,
+  row: BDDTO,
+  before?: VoucherBefore,
+): Agreed[] {
   if (!row.RefBillingID) return [];
   const source = openLine(context, row.RefBillingID, before?.VouID);
   if (source.row.ProductID !== row.ProductID) return [];
@@ -95,7 +101,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     const { ProductID, ProductName, UnitID } = row;
     const product = store.get('Product', ProductID)!;
     const isBack = kind.pos && isOn(row.IsReturn);
-    const priceOf = (BatchID: number) => (state: Data) => {
+    const priceOf = (BatchID: number) => (state: ScreenState) => {
       return number(rateFor(context, state, product, { BatchID, UnitID }).Rate);
     };
     const isNamed = isBack && number(row.RefBillingID) > 0;

@@ -7,6 +7,7 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 
 /*
  * Lines at the foot of a bill can take something off all its goods, which no row tells of. Goods that come back were paid with
@@ -32,9 +33,9 @@ export function takenOff({ database }: Context, bill: number): Map<unknown, numb
 /** A return that takes off of its goods what their bills had taken off them. `chosen` are the lines and how much comes back. */
 export function withTakenOff(
   context: Context,
-  state: Data,
+  state: ScreenState,
   chosen: readonly { line: { row: BDDTO; VouID: number }; ImportQty: number }[],
-): Data {
+): ScreenState {
   if (!isReturn(kindIn(context, state))) return state;
   const off = new Map<unknown, number>();
   for (const { line, ImportQty } of chosen) {

@@ -5,6 +5,7 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { type Currency, currencyOf, exchanged, readTyped } from '../record/currency.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 
 /*
  * Freight and other charges of an order or note are billed like its goods: each bill brings what is open of them. So the
@@ -82,10 +83,10 @@ export function openCharges(
  */
 export function withOpenCharges(
   context: Context,
-  state: Data,
+  state: ScreenState,
   rows: readonly Data[],
   documents: readonly number[],
-): Data {
+): ScreenState {
   const { database, store } = context;
   if (isReturn(kindIn(context, state))) return state;
   const source = database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
@@ -95,5 +96,5 @@ export function withOpenCharges(
     const theirs = open.get(AccountID) ?? 0;
     return rows.length || !theirs ? roundTo(number(Amount) + theirs, 2) : theirs;
   };
-  return { ...state, ExpensesCombo: state.ExpensesCombo.map((row: Data) => ({ ...row, Amount: charged(row) })) };
+  return { ...state, ExpensesCombo: state.ExpensesCombo?.map((row) => ({ ...row, Amount: charged(row) })) };
 }

@@ -5,6 +5,7 @@ import { number, only } from '../../basics/values.ts';
 import { underLut } from '../../masters/parties/gst-party.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 
 /** What holds for all rows of a document, and decides what they come to. */
 interface SourceTerms {
@@ -44,7 +45,7 @@ export function taxationGoingOn({ pos }: VoucherKind, own: unknown, ofSource: un
  * What goes back is credited with what was paid for it: that is net already, so an empty return has no discount on the whole,
  * whatever its party usually has.
  */
-export function withSourceTerms(context: Context, state: Data, isEmpty: boolean, documents: readonly number[]) {
+export function withSourceTerms(context: Context, state: ScreenState, isEmpty: boolean, documents: readonly number[]) {
   const { database, store } = context;
   const kind = kindIn(context, state);
   const sources = [...new Set(documents)].map((id): Data => {
@@ -68,7 +69,7 @@ export function withSourceTerms(context: Context, state: Data, isEmpty: boolean,
 }
 
 /** The state with some terms of a document. What this kind of voucher does not know, such as other currencies, stays out. */
-function joined(context: Context, state: Data, source: Data, fields: readonly (keyof SourceTerms)[]): Data {
+function joined(context: Context, state: ScreenState, source: Data, fields: readonly (keyof SourceTerms)[]): Data {
   const { store } = context;
   const terms = termsIn(context, source);
   const { CDRate = 0, SPDRate = 0, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));

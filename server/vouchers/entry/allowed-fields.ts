@@ -25,7 +25,7 @@ import { givenLists, withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { rowsOf, type StoredType, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
 
 /*
@@ -93,11 +93,16 @@ function pathsOpen(context: Context, kind: VoucherKind, series: number): string[
 }
 
 /** Who may not change rates chooses no price list either. */
-function withGivenList(context: Context, state: Data, rows: readonly Data[], before?: VoucherBefore): Data {
+function withGivenList(
+  context: Context,
+  state: ScreenState,
+  rows: readonly Data[],
+  before?: VoucherBefore,
+): ScreenState {
   if (mayChangeRates(context)) return state;
   const lists = givenLists(context, state, rows, before);
   const [usual] = lists;
-  const told = number(state.BMDDTO.PricelistID);
+  const told = number(state.BMDDTO?.PricelistID);
   return { ...state, BMDDTO: { ...state.BMDDTO, PricelistID: lists.includes(told) ? told : usual } };
 }
 
@@ -149,9 +154,9 @@ function withNames({ database, store }: Context, before?: VoucherBefore): (row: 
   };
 }
 
-function partyIn({ caller }: Context, { TDTO, AMDto }: Data, paths: readonly string[]): number {
+function partyIn({ caller }: Context, { TDTO, AMDto }: ScreenState, paths: readonly string[]): number {
   if (caller.kind === 'Account') return caller.id;
-  return paths.includes('TDTO.AccountID') ? number(TDTO.AccountID) || number(AMDto?.AccountID) : 0;
+  return paths.includes('TDTO.AccountID') ? number(TDTO?.AccountID) || number(AMDto?.AccountID) : 0;
 }
 
 /** What is known of a voucher before anybody says something: what is stored of it, and what a new party brings. */

@@ -18,7 +18,7 @@ import { priced, termsOf } from '../prices/price-of-all-rows.ts';
 import { isInWholeUnits } from '../record/currency.ts';
 import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
 import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
@@ -155,7 +155,7 @@ function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: B
 }
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
-const ordered = (context: Context, state: Data, rows: readonly BDDTO[]): Data[] =>
+const ordered = (context: Context, state: ScreenState, rows: readonly BDDTO[]): Data[] =>
   priced(
     context,
     state,

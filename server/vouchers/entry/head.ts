@@ -12,13 +12,13 @@ import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
-import type { Settings, Sides, VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, Settings, Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise, settingsOf, sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {
-  state: Data;
+  state: ScreenState;
   VoucherTypeID: number;
   kind: VoucherKind;
   VouDate: string;
@@ -94,7 +94,7 @@ function withWarehouse({ store, place }: Context, kind: VoucherKind, BMDDTO: BMD
 }
 
 /** An order of an account holder is in the currency of the business, at its prices, and taxed as it wants it. */
-const onOurTerms = (context: Context, state: Data): Data =>
+const onOurTerms = (context: Context, state: ScreenState): ScreenState =>
   withPrices(context, {
     ...state,
     TDTO: { ...state.TDTO, ...usualCurrency(context, state) },

@@ -1,5 +1,5 @@
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { BDDTO, TDTO } from '../../../src/app/core/records/voucher.ts';
 import { tellsPayments } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -30,7 +30,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const head = readHead(body, context, before);
   const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;
   const { BMDTO = {}, ExpensesCombo = [] } = state;
-  const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
+  const { SaveKey: _, IsVouNoTyped, ...told }: TDTO = state.TDTO ?? {};
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
 
   const accounting = kind.rows === 'items' ? undefined : accountingPart(context, body, head, before);
@@ -45,7 +45,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const isTraded = !accounting && !kind.internal && !isRemaking(kind);
   const Round = roundTo(Amount - totalOf(goods.items, expenses), 2);
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
-  const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
+  const header: Data = { ...told, ...accounting?.header, ...head.currency, AccountID, Amount };
   const defaults = head.settings.Ledgers;
   const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
@@ -64,7 +64,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     VouNo: isOn(IsVouNoTyped) ? number(header.VouNo) : 0,
     AccountID,
     ContraID: number(header.ContraID),
-    SalesPersonUserID: number(TDTO.SalesPersonUserID),
+    SalesPersonUserID: number(told.SalesPersonUserID),
     Amount,
     billwise: head.isBillwise,
     sides: head.sides,
@@ -95,7 +95,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
 
 function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], expenses: Data[]): number {
   if (isRemaking(kind)) return worthOfRows(kind, items);
-  return caller.kind === 'Account' ? totalOf(items, expenses) : roundTo(number(state.TDTO.Amount), 2);
+  return caller.kind === 'Account' ? totalOf(items, expenses) : roundTo(number(state.TDTO?.Amount), 2);
 }
 
 function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: VoucherBefore): Data[] {

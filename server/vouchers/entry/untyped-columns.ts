@@ -15,7 +15,7 @@ import { piecesOf } from '../record/sums-of-rows.ts';
 import { weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
 import { batchesSaid, hasMoved } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 
 /*
  * What stands in a row beside what somebody has typed: the names of its batches, what these weigh, and what the goods usually
@@ -97,7 +97,7 @@ function weighed(context: Context, row: BDDTO, own: readonly Data[], earlier?: B
 }
 
 /** At what rate goods are usually sold, and their highest price: as on the day on which they came into the books, or were ordered. */
-function usualPrices(context: Context, state: Data, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
+function usualPrices(context: Context, state: ScreenState, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
   const isSame = (other?: BDDTO) =>
     !!other &&
     other.ProductID === row.ProductID &&

@@ -3,12 +3,13 @@ import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
-import { only } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { gstClasses, ratesOf } from '../../masters/business/gst.ts';
 import { fitsStatType } from '../../masters/parties/gst-party.ts';
 import { openBills } from '../money/bills.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 
 /** What a GST voucher without goods is about. Returns count each at its own place. */
 export const statTypes: Record<number, string> = {
@@ -44,9 +45,9 @@ const taxClasses = (store: Store): Data[] =>
  * What stands to the credit of a customer, or what a vendor owes, is what a reference adjustment can spread over bills: money on
  * account, and notes for goods that came back. `except` is the adjustment in hand.
  */
-export function withAmountOnAccount(context: Context, state: Data, except = 0): Data {
+export function withAmountOnAccount(context: Context, state: ScreenState, except = 0): ScreenState {
   const { store } = context;
-  const { AccountID } = state.AMDto;
+  const AccountID = number(state.AMDto?.AccountID);
   const isVendor = groupsBelow(store, accountGroups.vendors).has(store.get('Account', AccountID)?.GroupID);
   const Behaviour = isVendor ? 1 : -1;
   const paid = openBills(context, AccountID, except).filter(({ Pending }) => Pending * Behaviour > 0);

@@ -12,6 +12,7 @@ import { setup, weighsGoods } from '../../masters/business/settings.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { isMarginBased } from '../prices/margins.ts';
 import { currencyIn } from '../record/currency.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { namesWarehouse, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
 
 /** What is known of a voucher before its screen is laid out. */
@@ -29,7 +30,7 @@ const all = <Flag extends string>(value: boolean, ...names: Flag[]) =>
   Object.fromEntries(names.map((name) => [name, value])) as Record<Flag, boolean>;
 
 /** Which columns the rows of a voucher have. */
-export function columnsShown(context: Context, state: Data, layout: Layout): Record<ColumnFlag, boolean> {
+export function columnsShown(context: Context, state: ScreenState, layout: Layout): Record<ColumnFlag, boolean> {
   const { kind, settings, trades, interstate } = layout;
   const goods = kind.rows === 'items';
   const taxed = trades && showsTaxes(context, state.TDTO?.VouID);
@@ -60,7 +61,7 @@ export function columnsShown(context: Context, state: Data, layout: Layout): Rec
 }
 
 /** Which fields stand above and below the rows. */
-export function fieldsShown(context: Context, state: Data, layout: Layout): Record<FieldFlag, boolean> {
+export function fieldsShown(context: Context, state: ScreenState, layout: Layout): Record<FieldFlag, boolean> {
   const { store, caller } = context;
   const { kind, settings, trades, mayGoUntaxed } = layout;
   const { name, internal, rows } = kind;

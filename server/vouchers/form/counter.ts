@@ -14,6 +14,7 @@ import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { usualSource } from '../stock/warehouses-of-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
@@ -36,7 +37,7 @@ type Outcome = Bill &
 /** The article and batch that somebody means: those that he has chosen from the list, or what his code stands for. */
 function meant(
   context: Context,
-  state: Data,
+  state: ScreenState,
   comesBack: boolean,
 ): { product: Data; batch?: Data } | { problem: string } {
   const { store } = context;
@@ -55,7 +56,7 @@ function meant(
  * Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. A batch
  * that was chosen already, with its warehouse and how many leave, stands in the state.
  */
-export function withCode(context: Context, state: Data, bill: Bill): Outcome {
+export function withCode(context: Context, state: ScreenState, bill: Bill): Outcome {
   const comesBack = takesBack(state, kindIn(context, state));
   const found = meant(context, state, comesBack);
   if ('problem' in found) return { ...bill, problem: found.problem };
@@ -69,10 +70,10 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
 }
 
 /** How many of a batch were chosen for an article, or one. */
-const countIn = (state: Data): number => (number(state.BatchID) && number(state.BilledQty)) || 1;
+const countIn = (state: ScreenState): number => (number(state.BatchID) && number(state.BilledQty)) || 1;
 
 /** Takes back what nobody has ever sold to this customer, such as goods from before the books began, at the price of today. */
-function withUnknown(context: Context, state: Data, bill: Bill, product: Data, batch?: Data): Outcome {
+function withUnknown(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
   const line = lineFor(context, state, bill.rows, row, batch);
@@ -83,7 +84,7 @@ function withUnknown(context: Context, state: Data, bill: Bill, product: Data, b
 }
 
 /** Bills one more of an article, or so many of a batch as were chosen. */
-function withSold(context: Context, state: Data, bill: Bill, product: Data, batch?: Data): Outcome {
+function withSold(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const { store } = context;
   const lock = lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
@@ -118,7 +119,7 @@ export function refuseExchange({ store, place }: Context, buyer: number): void {
     throw new Refusal('This customer has a GST number. Take the goods back by a sale return: it is a credit note.');
 }
 
-const isFree = (context: Context, state: Data, BatchID: number): boolean =>
+const isFree = (context: Context, state: ScreenState, BatchID: number): boolean =>
   !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
 
 /**
@@ -126,7 +127,7 @@ const isFree = (context: Context, state: Data, BatchID: number): boolean =>
  * a note stay by themselves: there are no more of them. Each label that is scanned has a line of its own. Batches that somebody
  * has chosen from the list stand together where they cost the same, as they do at the desk.
  */
-function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
+function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
   const comesBack = takesBack(state, kindIn(context, state));
   const typed = number(state.TxtRateText);
   const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
@@ -168,7 +169,7 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
  */
 function withPieces(
   context: Context,
-  state: Data,
+  state: ScreenState,
   batches: readonly Data[],
   row: BDDTO,
   batch: Data,
@@ -191,7 +192,7 @@ function withPieces(
 }
 
 /** Where a batch lies, in the order in which it is taken from there. */
-function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): Lot[] {
+function lotsFor(context: Context, state: ScreenState, { ProductID, BatchID }: Data): Lot[] {
   const lots = lotsOf(context, state, { ProductID }).filter((lot) => lot.BatchID === BatchID);
   const chosen = number(state.WarehouseID);
   if (chosen) return lots.filter((lot) => lot.WarehouseID === chosen);
@@ -199,7 +200,7 @@ function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): L
   return lots.toSorted((one, other) => Number(other.WarehouseID === usual) - Number(one.WarehouseID === usual));
 }
 
-function notEnough(context: Context, state: Data, batch: Data): string {
+function notEnough(context: Context, state: ScreenState, batch: Data): string {
   const pieces = lotsFor(context, state, batch).reduce((total, lot) => total + lot.pieces, 0);
   return tooFew(pieces, batch.BatchName);
 }

@@ -19,6 +19,7 @@ import { rateBack } from '../prices/worth-of-returns.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { productRow } from './product-rows.ts';
 
@@ -28,7 +29,8 @@ import { productRow } from './product-rows.ts';
  */
 
 /** Whether the counter takes back what is scanned or chosen now. */
-export const takesBack = (state: Data, kind: VoucherKind): boolean => !!kind.pos && state.CmbTypeText === 'RETURN';
+export const takesBack = (state: ScreenState, kind: VoucherKind): boolean =>
+  !!kind.pos && state.CmbTypeText === 'RETURN';
 
 /** What can come back of one line, in one batch where it has any. */
 interface Choice extends LinePart {
@@ -36,7 +38,7 @@ interface Choice extends LinePart {
 }
 
 /** What a party can bring back of some goods, without what the rows of this bill take back already. */
-function choicesOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
+function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
   const except = number(state.TDTO?.VouID);
   const left = (open: number, sold: BDDTO, here: readonly BDDTO[]) =>
     roundTo(
@@ -60,7 +62,7 @@ function choicesOf(context: Context, state: Data, goods: SoldGoods, rows: readon
 export type Source = { choice: Choice } | { lines: Data[] } | { problem: string } | { unknown: true };
 
 /** Looks for the line that sold some goods. Where it makes no difference to a stranger, the last one is taken. */
-export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: readonly BDDTO[]): Source {
+export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Source {
   const party = buyerIn(context, state.AMDto?.AccountID);
   const isOfStranger = isStranger(context, party);
   const choices = choicesOf(context, state, goods, rows);
@@ -84,7 +86,7 @@ export function sourceOf(context: Context, state: Data, goods: SoldGoods, rows: 
  * From which lines goods can come that somebody types into a return, and what he shall know where there are none. He takes them as if
  * he had chosen them from the list that is offered with the party.
  */
-export function linesBack(context: Context, state: Data, row: BDDTO, rows: readonly BDDTO[]): Data {
+export function linesBack(context: Context, state: ScreenState, row: BDDTO, rows: readonly BDDTO[]): Data {
   const { ProductID } = row;
   const others = rows.filter(({ BillingID }) => !number(BillingID) || BillingID !== row.BillingID);
   if (!number(state.AMDto?.AccountID) || number(row.RefBillingID)) return { SoldLines: [], POSAlertMessage: '' };
@@ -138,7 +140,13 @@ export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
 };
 
 /** A row that takes so much of a sold line back. */
-function rowBack(context: Context, state: Data, { line, BatchID }: Choice, quantity: number, old?: BDDTO): BDDTO {
+function rowBack(
+  context: Context,
+  state: ScreenState,
+  { line, BatchID }: Choice,
+  quantity: number,
+  old?: BDDTO,
+): BDDTO {
   const { store } = context;
   const sold = line.row;
   const batch = BatchID
@@ -170,7 +178,7 @@ function rowBack(context: Context, state: Data, { line, BatchID }: Choice, quant
 }
 
 /** Pieces that came free go back with those that were paid: whole ones with each part, and with the last part what is left. */
-function freeWith(context: Context, state: Data, { BillingID, row }: SoldLine, quantity: number): number {
+function freeWith(context: Context, state: ScreenState, { BillingID, row }: SoldLine, quantity: number): number {
   if (!number(row.Free)) return 0;
   const { Pending, PendingFree } = openLine(context, BillingID, number(state.TDTO?.VouID));
   const share = Math.floor((number(row.Free) * quantity) / (number(row.Qty) || 1));
@@ -178,7 +186,7 @@ function freeWith(context: Context, state: Data, { BillingID, row }: SoldLine, q
 }
 
 /** The rows of a bill with so much more of a sold line taken back: on the row that does so already, or on one of its own. */
-export function withBack(context: Context, state: Data, rows: readonly BDDTO[], choice: Choice, count: number) {
+export function withBack(context: Context, state: ScreenState, rows: readonly BDDTO[], choice: Choice, count: number) {
   const known = rows.find(
     (row) =>
       row.RefBillingID === choice.line.BillingID &&
@@ -193,7 +201,7 @@ export function withBack(context: Context, state: Data, rows: readonly BDDTO[], 
 /** The rows of a bill with what somebody has chosen of the lines that were offered. */
 export function withChosenBack(
   context: Context,
-  state: Data,
+  state: ScreenState,
   rows: readonly BDDTO[],
   chosen: readonly Data[],
 ): BDDTO[] {
@@ -211,11 +219,11 @@ export function withChosenBack(
  * A row that takes goods back, after somebody has said whose they are. Where he has bought them by one line, it names that one. What
  * another customer has bought stays as it is: the person is asked about it.
  */
-export const backFrom = (context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO): BDDTO =>
+export const backFrom = (context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO): BDDTO =>
   (isOn(row.IsReturn) && backOnce(context, state, rows, row)) || row;
 
 /** The same goods once more in a row that takes them back, if so many are still out; undefined where they are not. */
-export function backOnce(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO): BDDTO | undefined {
+export function backOnce(context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO): BDDTO | undefined {
   const { ProductID, BatchID } = row;
   const others = rows.filter((other) => other !== row);
   const own = choicesOf(context, state, { ProductID, BatchID }, others);

@@ -23,7 +23,7 @@ import { lastWritten } from '../record/log.ts';
 import { type StoredType, typeOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
-import type { StoredVoucher } from '../record/voucher.ts';
+import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 import { tellable, withoutWorth } from '../stock/goods-in-and-out.ts';
 import { withAmountOnAccount } from './accounting-lists.ts';
 import { newMode, offered, viewMode } from './commands.ts';
@@ -32,7 +32,7 @@ import { copied, takeOver } from './rows-taken-over.ts';
 import { configured } from './screen-state.ts';
 
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
-export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
+export function opened(context: Context, voucher: StoredVoucher, asked: ScreenState): Data {
   const { VouID, VoucherTypeID, kind, PrintCount, IsCancelled, records } = voucher;
   const type = typeOf(context, { TDTO: { VoucherTypeID } });
   const shown = stateOf(context, voucher, asked, type);
@@ -64,7 +64,7 @@ export function opened(context: Context, voucher: StoredVoucher, asked: Data): D
 }
 
 /** A new voucher that goes on with a stored one, or copies it. It fills a form that keeps its own type and settings. */
-export function begunFrom(context: Context, source: StoredVoucher, asked: Data): Data {
+export function begunFrom(context: Context, source: StoredVoucher, asked: ScreenState): Data {
   const type = typeOf(context, { VT: asked.VT });
   const voucher = asked.CopyMode ? source : withOpenOnly(context, source, type);
   const { VouID, kind, records } = voucher;
@@ -109,7 +109,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
 }
 
 /** How a new bill is paid is its own affair, most of all at the counter: what another one took or gave back is settled there. */
-function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): Data {
+function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: ScreenState): Data {
   const { BillType: usual } = kindIn(context, asked).pos ? (asked.BMDTO ?? {}) : BMDTO;
   const BillType = isOn(VTLoc.FixedBillType) ? VTLoc.DefaultBillType : usual;
   return { ...BMDTO, BillType, AmountReceived: 0, AmountRefund: 0 };
@@ -128,14 +128,14 @@ function withOpenOnly(context: Context, source: StoredVoucher, type: StoredType)
 }
 
 /** The currency of a stored voucher, as far as it can be that of the one on the screen. */
-const currencyFor = (context: Context, { CurrencyID, ForexRate }: Data, asked: Data, VT: StoredType): Currency =>
+const currencyFor = (context: Context, { CurrencyID, ForexRate }: Data, asked: ScreenState, VT: StoredType): Currency =>
   currencyIn(context, { ...asked, VT, TDTO: { ...asked.TDTO, CurrencyID, ForexRate } });
 
 /** The state of a screen of this type, with the header and the party of the voucher. */
 function stateOf(
   context: Context,
   { AccountID, ContraID, records }: StoredVoucher,
-  asked: Data,
+  asked: ScreenState,
   type: StoredType,
 ): Data {
   const { TDTO, BMDTO, BMDDTO, ExpensesCombo } = records;
@@ -155,7 +155,7 @@ function stateOf(
 }
 
 /** The records that a screen takes over, whatever becomes of the voucher there. */
-function recordsOf(context: Context, voucher: StoredVoucher, state: Data): Data {
+function recordsOf(context: Context, voucher: StoredVoucher, state: ScreenState): Data {
   const { VouID, VouDate, IsCancelled, kind, records } = voucher;
   const LocationCompanyID = locationCompanyOf(context.store, voucher);
   const { TDTO, BMDDTO, LedgerList } = records;
@@ -182,7 +182,7 @@ function recordsOf(context: Context, voucher: StoredVoucher, state: Data): Data 
 }
 
 /** A new voucher is not cancelled, whatever became of the one with which it begins. */
-function newHeader(context: Context, voucher: StoredVoucher, state: Data): Data {
+function newHeader(context: Context, voucher: StoredVoucher, state: ScreenState): Data {
   const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, state).T;
   return { ...header, IsCancelled: false };
 }
@@ -206,7 +206,7 @@ export const usedUp = 'Everything in this voucher has been taken over already.';
  * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
  * The ids tell which row came from which.
  */
-function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCopy: boolean) {
+function takenGoods(context: Context, state: ScreenState, voucher: StoredVoucher, isCopy: boolean) {
   const ids = new Map<number, number>();
   const items = itemsOf(context, voucher.VouID);
   const rows = items.flatMap((row) => {
@@ -218,7 +218,7 @@ function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCop
   return { rows: pricedTogether(context, state, rows), ids };
 }
 
-function goneOn(context: Context, state: Data, row: BDDTO): Data | undefined {
+function goneOn(context: Context, state: ScreenState, row: BDDTO): Data | undefined {
   const line = openLine(context, row.BillingID);
   return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
 }

@@ -14,6 +14,7 @@ import { mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
 /** Puts what a party brings in the place of what the last one brought. What the person chose himself stays. */
@@ -30,7 +31,7 @@ export function ledgerOfParty({ store }: Context, { trade }: VoucherKind, BMDTO:
 }
 
 /** The header in the currency of its party, unless the person has chosen another one. */
-function withCurrency(context: Context, state: Data): Data {
+function withCurrency(context: Context, state: ScreenState): Data {
   const { store } = context;
   const { TDTO = {} } = state;
   const isChosen = currencyOf(store, TDTO).CurrencyID !== (TDTO.PartyCurrencyID ?? ownCurrency(store));
@@ -83,11 +84,16 @@ function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = 
  * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
  * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
  */
-export function withTerms(context: Context, kind: VoucherKind, state: Data, rows: readonly Data[] = []): Data {
+export function withTerms(
+  context: Context,
+  kind: VoucherKind,
+  state: ScreenState,
+  rows: readonly Data[] = [],
+): ScreenState {
   const { store, caller } = context;
   const { BMDTO = {}, BMDDTO = {} } = state;
   const account = store.get('Account', state.AMDto?.AccountID) ?? {};
-  const TDTO = withSeller(context, kind, state.TDTO, account);
+  const TDTO = withSeller(context, kind, state.TDTO ?? {}, account);
   const habits = habitsOf(context, state, account);
   const trades = caller.kind === 'User' && kind.rows === 'items' && !kind.internal && kind.trade;
   if (!trades) {
@@ -104,7 +110,8 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data, rows
   // What the last party was sold without tax, this one may not be.
   if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
   // Where what the last party brought ends, the series decides again.
-  if (BMDDTO.Taxation && !details.Taxation) details.Taxation = Number(includesTax(store, state.VT?.VoucherTypeID));
+  if (BMDDTO.Taxation && !details.Taxation)
+    details.Taxation = Number(includesTax(store, number(state.VT?.VoucherTypeID)));
   return {
     ...state,
     TDTO: withCurrency(context, { ...state, TDTO }),
@@ -114,14 +121,14 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data, rows
 }
 
 /** A supplier without a number charges no GST. Whoever only forgot to enter the number would lose what he can deduct. */
-function chargesNoTax(context: Context, state: Data): boolean {
+function chargesNoTax(context: Context, state: ScreenState): boolean {
   const { trade, internal } = kindIn(context, state);
   const isBought = trade === 'buys' && !internal && isOn(setup(context.store).Company.EnableGST);
   return isBought && sidesOf(context, state).PartyKind === 'Unregistered';
 }
 
 /** The party with its balance and address, as the header shows them, and the GST number under which it stands in this voucher. */
-export function withParty(context: Context, state: Data): Data {
+export function withParty(context: Context, state: ScreenState): ScreenState {
   const account = context.store.get('Account', state.AMDto?.AccountID);
   if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
   const { Addresses: _, Banks: __, Login: ___, Detail = {}, ...record } = account;

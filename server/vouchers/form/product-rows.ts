@@ -12,11 +12,12 @@ import { openLine } from '../earlier/open-lines.ts';
 import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
 import { buysOn, kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { countIn, stockHere } from '../stock/counted-goods.ts';
 import { warehouseFor } from '../stock/warehouses-of-rows.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
-export function productRow(context: Context, state: Data, productID: unknown, row: BDDTO = {}): Data {
+export function productRow(context: Context, state: ScreenState, productID: unknown, row: BDDTO = {}): Data {
   const master = context.store.get('Product', productID);
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
@@ -54,11 +55,11 @@ const tellsStock = ({ store, caller }: Context): boolean =>
   caller.kind === 'User' && isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
 
 /** With which discounts a row of a sale begins, and with which mark-up one of a purchase. The product says so for each place. */
-function beginning(context: Context, state: Data, product: Data): Data {
+function beginning(context: Context, state: ScreenState, product: Data): Data {
   const kind = kindIn(context, state);
   const { DiscountRate, SchemeRate, DefaultMarkup } = detailsAt(product, context.place.LocationID);
   const isSold = kind.trade === 'sells' && !isReturn(kind);
-  const hasScheme = isOn(voucherSettings(context.store, state.VT?.VoucherTypeID).ApplyProductWiseDiscount2);
+  const hasScheme = isOn(voucherSettings(context.store, number(state.VT?.VoucherTypeID)).ApplyProductWiseDiscount2);
   return {
     DiscountBy: '',
     DiscountRate: isSold ? number(DiscountRate) : 0,
@@ -69,14 +70,14 @@ function beginning(context: Context, state: Data, product: Data): Data {
 }
 
 /** Goods that stay in the business come at their cost, which a batch may know better, with what lies of them at this location. */
-const insideRow = (context: Context, state: Data, product: Data, batch?: Data): Data => ({
+const insideRow = (context: Context, state: ScreenState, product: Data, batch?: Data): Data => ({
   Rate: seesCosts(context) ? number(batch?.CostRate) || insideRate(product) : 0,
   CostRate: seesCosts(context) ? number(batch?.CostRate) || product.CostRate : 0,
   Stock: stockHere(context, product.ProductID, countIn(context, state)),
 });
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
-export function inUnit(context: Context, state: Data, row: BDDTO): Data {
+export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
   const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));

@@ -18,7 +18,7 @@ import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
-import type { StoredVoucher } from '../record/voucher.ts';
+import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
 import { backOnce } from './goods-back.ts';
@@ -40,7 +40,7 @@ interface OpenLine {
  * A line at the price that it has in this voucher: in its currency, with rates that hold the tax where the others do. It is
  * taxed as on this day; what goes back, as on the day on which it came.
  */
-export function priceTaken(context: Context, state: Data, { row, kind, inclusive }: OpenLine): Data {
+export function priceTaken(context: Context, state: ScreenState, { row, kind, inclusive }: OpenLine): Data {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
   if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive, state.BMDTO) };
@@ -50,7 +50,7 @@ export function priceTaken(context: Context, state: Data, { row, kind, inclusive
   return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
 }
 
-const goesBack = (context: Context, state: Data, source: VoucherKind): boolean =>
+const goesBack = (context: Context, state: ScreenState, source: VoucherKind): boolean =>
   isReturn(kindIn(context, state)) && !isReturn(source);
 
 /** The rate and the amounts that somebody typed into a row, so many times higher. */
@@ -64,7 +64,7 @@ const times = (line: BDDTO, factor: number): Data =>
 /** A row of a new voucher that takes over so much of an earlier one's; `batches` are those that somebody has chosen. */
 export function takeOver(
   context: Context,
-  state: Data,
+  state: ScreenState,
   source: OpenLine,
   quantity: number,
   batches: readonly number[] = [],
@@ -137,7 +137,7 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
  * The same goods once more, also those that came back over the counter. Whether the old voucher is used up does not matter. Who
  * may not change rates copies at those of today.
  */
-export function copied(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
+export function copied(context: Context, state: ScreenState, voucher: StoredVoucher, row: BDDTO): Data | undefined {
   if (!movedBy([row])) return undefined;
   if (isOn(row.IsReturn) && number(row.RefBillingID))
     return backOnce(context, state, [], { ...row, BillingID: billingID(context) });
@@ -146,7 +146,7 @@ export function copied(context: Context, state: Data, voucher: StoredVoucher, ro
   if (isBound && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
   const same = taken(context, state, voucher, row);
   // Nobody sees free pieces where the series has no column for them.
-  const Free = isOn(state.VSets.FreeQtyRequired) ? same.Free : 0;
+  const Free = isOn(state.VSets?.FreeQtyRequired) ? same.Free : 0;
   const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null };
   if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
   const product = context.store.get('Product', row.ProductID)!;
@@ -154,7 +154,13 @@ export function copied(context: Context, state: Data, voucher: StoredVoucher, ro
 }
 
 /** So much of a row as a new one of its own. */
-function taken(context: Context, state: Data, { kind, records }: StoredVoucher, row: BDDTO, quantity = row.Qty): Data {
+function taken(
+  context: Context,
+  state: ScreenState,
+  { kind, records }: StoredVoucher,
+  row: BDDTO,
+  quantity = row.Qty,
+): Data {
   const { Taxation } = records.BMDDTO;
   const [Pending, PendingFree] = [number(row.Qty), number(row.Free)];
   const line = { row, kind, inclusive: Taxation === taxIncluded, untaxed: Taxation === underLut, Pending, PendingFree };
@@ -165,7 +171,7 @@ function taken(context: Context, state: Data, { kind, records }: StoredVoucher, 
  * What a cancelled voucher had taken of an earlier one is open there, and its copy takes that again. Goods that had moved with a
  * note would else leave, or come, a second time. Of what others have taken in the meantime nothing is left for it.
  */
-function takenAgain(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
+function takenAgain(context: Context, state: ScreenState, voucher: StoredVoucher, row: BDDTO): Data | undefined {
   const kind = kindIn(context, state);
   const source = findLine(context, row.RefBillingID);
   const isMoved = hasMoved(context.database, row.RefBillingID, kind);

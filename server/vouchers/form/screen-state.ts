@@ -1,4 +1,4 @@
-import { usualBillType } from '../../../src/app/core/records/voucher.ts';
+import { type BMDTO, usualBillType } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -9,11 +9,12 @@ import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { withSameWorth } from '../record/currency.ts';
 import type { StoredType } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
-export function configured(context: Context, asked: Data, type: StoredType): Data {
+export function configured(context: Context, asked: ScreenState, type: StoredType): ScreenState {
   const state = withSameWorth(context, { ...asked, VT: type });
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const sides = sidesOf(context, state);
@@ -53,12 +54,13 @@ export function configured(context: Context, asked: Data, type: StoredType): Dat
  * A bill begins with the bill type of its series at this place. It follows to another series, unless the person has chosen
  * one that the new series leaves open.
  */
-export function withBillType(before: Data, shown: Data): Data {
+export function withBillType(before: ScreenState, shown: ScreenState): BMDTO {
   const { BillType } = before.BMDTO ?? {};
+  const { VTLoc = {} } = shown;
   const isChosen = !!BillType && BillType !== before.VTLoc?.DefaultBillType;
   return {
     ...shown.BMDTO,
-    BillType: isChosen && !isOn(shown.VTLoc.FixedBillType) ? BillType : usualBillType(shown.VTLoc),
+    BillType: isChosen && !isOn(VTLoc.FixedBillType) ? BillType : usualBillType(VTLoc),
   };
 }
 

@@ -8,6 +8,7 @@ import { number } from '../../basics/values.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { howPaid } from './how-paid.ts';
 
 /*
@@ -174,7 +175,7 @@ export const stillOwed = (database: DatabaseSync, party: number, bill: number, e
   );
 
 /** The state of a voucher with what its party has paid in advance for these rows. */
-export function withDeposits(context: Context, state: Data, items: readonly Data[]): Data {
+export function withDeposits(context: Context, state: ScreenState, items: readonly Data[]): ScreenState {
   const bill = {
     kind: kindIn(context, state),
     AccountID: number(state.AMDto?.AccountID),

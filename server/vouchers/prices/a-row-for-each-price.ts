@@ -12,6 +12,7 @@ import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { quantityOf, sum } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { price } from './price-of-a-row.ts';
 import { termsOf } from './price-of-all-rows.ts';
@@ -34,7 +35,7 @@ interface Price {
  * Batches of one product can have different prices, and a row has only one. So a row whose goods are of several batches becomes
  * a row for each price. The first of them is the row itself.
  */
-export function rowsOfBatches(context: Context, state: Data, row: Data, own: readonly Data[]): Divided {
+export function rowsOfBatches(context: Context, state: ScreenState, row: Data, own: readonly Data[]): Divided {
   const kind = kindIn(context, state);
   const priceOf = pricesFor(context, state, row, own);
   const priced = own.map((batch) => ({ batch, price: priceOf(batch) }));
@@ -80,7 +81,7 @@ export function rowsOfBatches(context: Context, state: Data, row: Data, own: rea
  * Whether a piece needs a row of its own, because its price is still to be said: two rings in one row would each be worth their
  * average when one comes back. A ring costs what it weighs, so the price of its article says nothing about it.
  */
-export function standsAlone(context: Context, state: Data, row: Data, BatchID: unknown): boolean {
+export function standsAlone(context: Context, state: ScreenState, row: Data, BatchID: unknown): boolean {
   const { store } = context;
   const batch = store.get('Batch', BatchID);
   if (!batch || batchRate(store, batch)) return false;
@@ -92,7 +93,7 @@ export function standsAlone(context: Context, state: Data, row: Data, BatchID: u
 const buysIn = (kind: VoucherKind, row: Data): boolean => kind.trade === 'buys' && directionOf(kind, row) === -1;
 
 /** Tells what one of the row costs of each batch. Returned goods are worth what they were when they came or went. */
-function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[]): (batch: Data) => Price {
+function pricesFor(context: Context, state: ScreenState, row: Data, own: readonly Data[]): (batch: Data) => Price {
   const kind = kindIn(context, state);
   const told = (field: string) => number(own[0]?.[field]) || number(row[field]);
   const asBefore = { Rate: number(row.Rate), MRP: told('MRP'), SalesRate: told('SalesRate') };

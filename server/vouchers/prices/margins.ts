@@ -11,7 +11,7 @@ import { currencyOf } from '../record/currency.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { movedBy } from '../record/sums-of-rows.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { ScreenState, Voucher } from '../record/voucher.ts';
 
 /*
  * Where the business sells by margin, a purchase shows beside each row what a piece costs, what is added to that, and for
@@ -25,7 +25,7 @@ export const isMarginBased = (context: Context, { name }: VoucherKind): boolean 
  * Cost, mark-up and sales rate of a row that is priced already. Of the last two, the one that somebody typed stays, and the
  * other follows. `NewRates` holds what is no more as it was before this purchase.
  */
-export function withMargin(context: Context, state: Data, row: BDDTO, changed = ''): Data {
+export function withMargin(context: Context, state: ScreenState, row: BDDTO, changed = ''): Data {
   if (!isMarginBased(context, kindIn(context, state)) || !number(row.ProductID)) return {};
   const { store, place } = context;
   const { ForexRate } = currencyOf(store, state.TDTO);
@@ -58,7 +58,7 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
 }
 
 /** Whether goods are sold here at what their row says. */
-const isSoldAt = (context: Context, state: Data, row: BDDTO): boolean =>
+const isSoldAt = (context: Context, state: ScreenState, row: BDDTO): boolean =>
   number(row.SalesRate) === unitOfRow(context, row, dateOf(state)).SalesRate;
 
 /**

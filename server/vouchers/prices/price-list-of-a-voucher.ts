@@ -1,3 +1,4 @@
+import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
@@ -7,12 +8,12 @@ import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { dateOf } from '../record/requests.ts';
 import { buysOn, kindIn } from '../record/series.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 
-const partyOf = (state: Data): number => number(state.AMDto?.AccountID);
+const partyOf = (state: ScreenState): number => number(state.AMDto?.AccountID);
 
 /** Whether a price list is open for vouchers of this kind, party and day. */
-export function holds(context: Context, state: Data, list: Data | undefined): boolean {
+export function holds(context: Context, state: ScreenState, list: Data | undefined): boolean {
   const { trade, internal } = kindIn(context, state);
   if (!list || isOn(list.IsInactive) || !trade || internal) return false;
   const day = dateOf(state);
@@ -25,14 +26,14 @@ export function holds(context: Context, state: Data, list: Data | undefined): bo
 }
 
 /** A list, or the one that follows it on the day of the voucher. */
-function listThen(context: Context, state: Data, list: Data | undefined): Data | undefined {
+function listThen(context: Context, state: ScreenState, list: Data | undefined): Data | undefined {
   const next = list && context.store.get('PriceList', list.FollowedBy);
   const isOver = next && dayOf(list.ApplicableFrom) < dayOf(next.ApplicableFrom) && !holds(context, state, list);
   return isOver ? listThen(context, state, next) : list;
 }
 
 /** The price list with which a voucher begins: that of its party, else that of its series; 0 for none. */
-export function usualList(context: Context, state: Data): number {
+export function usualList(context: Context, state: ScreenState): number {
   const { store, place } = context;
   const { EnablePriceList, MaintainCustomerWisePriceList } = setup(store).Company;
   if (!isOn(EnablePriceList)) return 0;
@@ -52,7 +53,7 @@ export function usualList(context: Context, state: Data): number {
 }
 
 /** A voucher with the price list of its party. It remembers the list, to tell it from one that somebody chose. */
-export function withPrices(context: Context, state: Data): Data {
+export function withPrices(context: Context, state: ScreenState): ScreenState {
   const PricelistID = usualList(context, state);
   const PartyTerms = { ...state.BMDDTO?.PartyTerms, PricelistID };
   return { ...state, BMDDTO: { ...state.BMDDTO, PricelistID, PartyTerms } };
@@ -62,7 +63,7 @@ export function withPrices(context: Context, state: Data): Data {
  * A voucher whose party was chosen anew. The list that the last party brought gives way to this one's; one that somebody
  * chose stays as long as it holds. `last` is what the last party brought, if there was one.
  */
-export function withPartyPrices(context: Context, state: Data, last?: Data): Data {
+export function withPartyPrices(context: Context, state: ScreenState, last?: Data): ScreenState {
   const usual = withPrices(context, state);
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const isChosen = !!last && PricelistID !== number(last.PricelistID);
@@ -74,7 +75,7 @@ export function withPartyPrices(context: Context, state: Data, last?: Data): Dat
  * A new voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. What is
  * stored keeps its list, and with it its prices.
  */
-export function datedAnew(context: Context, state: Data, before: unknown): Data {
+export function datedAnew(context: Context, state: ScreenState, before: TDTO['VouDate']): ScreenState {
   if (number(state.TDTO?.VouID)) return state;
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const wasUsual = PricelistID === usualList(context, { ...state, TDTO: { ...state.TDTO, VouDate: before } });
@@ -95,7 +96,12 @@ export function rowFor({ database, store }: Context, listID: number, product: Da
 }
 
 /** The price lists that a voucher can have though nobody chose one: the usual one, its own of before, and those of its orders. */
-export function givenLists(context: Context, state: Data, rows: readonly Data[], before?: VoucherBefore): number[] {
+export function givenLists(
+  context: Context,
+  state: ScreenState,
+  rows: readonly Data[],
+  before?: VoucherBefore,
+): number[] {
   const sources = context.database
     .prepare(
       `SELECT DISTINCT vouchers.data ->> '$.BMDDTO.PricelistID' AS list FROM items JOIN vouchers USING (VouID)

@@ -11,7 +11,7 @@ import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { Settings, Sides } from '../record/voucher.ts';
+import type { ScreenState, Settings, Sides } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { price, type Terms } from './price-of-a-row.ts';
 import { taxesIn } from './tax-of-a-voucher.ts';
@@ -19,7 +19,7 @@ import { taxesIn } from './tax-of-a-voucher.ts';
 /** The terms under which some rows of a voucher are priced. */
 export function termsOf(
   context: Context,
-  state: Data,
+  state: ScreenState,
   rows: readonly BDDTO[] = [],
   sides = sidesOf(context, state, rows),
 ): Terms {
@@ -34,7 +34,7 @@ export function termsOf(
 }
 
 /** Rows with the prices that follow from what was typed, under the terms of its voucher. */
-export const priced = (context: Context, state: Data, rows: readonly BDDTO[], sides?: Sides): BDDTO[] => {
+export const priced = (context: Context, state: ScreenState, rows: readonly BDDTO[], sides?: Sides): BDDTO[] => {
   const terms = termsOf(context, state, rows, sides);
   return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));
 };
@@ -58,7 +58,7 @@ export function sharesOfCharges(
 }
 
 /** All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. */
-export function pricedTogether(context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] {
+export function pricedTogether(context: Context, state: ScreenState, rows: readonly BDDTO[]): BDDTO[] {
   const goods = priced(
     context,
     state,

@@ -15,6 +15,7 @@ import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
 import { buysOn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { holds, rowFor } from './price-list-of-a-voucher.ts';
 
 /*
@@ -23,7 +24,7 @@ import { holds, rowFor } from './price-list-of-a-voucher.ts';
  */
 
 /** The MRP holds the tax; a voucher that adds it begins without. */
-function withoutTax(context: Context, state: Data, product: Data, price: number): number {
+function withoutTax(context: Context, state: ScreenState, product: Data, price: number): number {
   if (state.BMDDTO?.Taxation === taxIncluded) return price;
   return price / taxFactor(productsAt(context, dateOf(state))(product));
 }
@@ -43,7 +44,7 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
  * The batch that says what a row costs. Goods that have their price in their batches alone cost what the next of them does, where
  * their own has none, or none is chosen yet: an order or a quotation never names any.
  */
-function soldFrom(context: Context, state: Data, product: Data, row: Data, unit: TradeUnit): Data | undefined {
+function soldFrom(context: Context, state: ScreenState, product: Data, row: Data, unit: TradeUnit): Data | undefined {
   const chosen = batchPricing(context.store, product, row);
   const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
   if (isPriced || buysOn(context, state)) return chosen;
@@ -60,7 +61,7 @@ function asItWeighs(priced: Data | undefined, batch: Data): number {
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
 export function pricesBeside(
   context: Context,
-  state: Data,
+  state: ScreenState,
   product: Data,
   row: Data,
 ): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
@@ -70,7 +71,7 @@ export function pricesBeside(
 }
 
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
-export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
+export function rateFor(context: Context, state: ScreenState, product: Data, row: Data = {}): Data {
   const { store } = context;
   const unit = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = buysOn(context, state);
@@ -104,7 +105,7 @@ export function rateFor(context: Context, state: Data, product: Data, row: Data 
  * Rows whose rate came from another price list or currency than the voucher now has. What somebody typed, or what came with an
  * order, is worth the same in another currency.
  */
-export function repriced(context: Context, state: Data, rows: readonly BDDTO[]): Data[] {
+export function repriced(context: Context, state: ScreenState, rows: readonly BDDTO[]): Data[] {
   refuseLong(context, rows);
   const wanted = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(context.store, state.TDTO);

@@ -1,20 +1,25 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { taxesOf } from '../../masters/parties/gst-party.ts';
-import type { Sides } from '../record/voucher.ts';
+import type { ScreenState, Sides } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
-export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Data) =>
+export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Pick<ScreenState, 'BMDDTO'>) =>
   taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
 
 /**
  * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
  * across its border where IGST is not in use.
  */
-export function refuseBorder(context: Context, kind: VoucherKind, state: Data, sides = sidesOf(context, state)): void {
+export function refuseBorder(
+  context: Context,
+  kind: VoucherKind,
+  state: ScreenState,
+  sides = sidesOf(context, state),
+): void {
   const { store, place } = context;
   if (kind.rows !== 'items' || kind.internal) return;
   const { taxed, interstate } = taxesIn(kind, sides, state);

@@ -1,5 +1,5 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { BDDTO, TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
@@ -7,6 +7,7 @@ import { number } from '../../basics/values.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { rateFor } from './rates.ts';
 
 /**
@@ -33,7 +34,12 @@ export function newTaxes(
  * Rows whose voucher gets another date, with the taxes of that day. The usual rate of a new row stays the
  * usual one: it follows from the MRP on some price lists, which holds the tax.
  */
-export function taxedAnew(context: Context, state: Data, rows: readonly BDDTO[], dateBefore: unknown): BDDTO[] {
+export function taxedAnew(
+  context: Context,
+  state: ScreenState,
+  rows: readonly BDDTO[],
+  dateBefore: TDTO['VouDate'],
+): BDDTO[] {
   const taxesOf = newTaxes(context, kindIn(context, state), dayOf(dateBefore), dateOf(state));
   const earlier = { ...state, TDTO: { ...state.TDTO, VouDate: dateBefore } };
   return rows.map((row) => {

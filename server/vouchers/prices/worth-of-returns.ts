@@ -7,6 +7,7 @@ import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { paidForOne, type SoldLine } from '../earlier/sold-lines.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { taxRateOf } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
 
 /*
  * What goods are worth that come or go back: what was paid for them in the line of the bill that they name, whatever they cost
@@ -34,7 +35,11 @@ export function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean,
 }
 
 /** What one of a sold line is worth in a row that takes it back, with the tax where the rates of this bill hold it. */
-export function rateBack(context: Context, state: Data, { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>): number {
+export function rateBack(
+  context: Context,
+  state: ScreenState,
+  { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>,
+): number {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const paid = paidForOne(context, { VouID, row: line });
   const each = state.BMDDTO?.Taxation === taxIncluded ? paid.net : paid.taxable;

@@ -8,7 +8,7 @@ import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { kindIn } from './series.ts';
-import type { Settings, Voucher } from './voucher.ts';
+import type { ScreenState, Settings, Voucher } from './voucher.ts';
 import { settingsOf } from './written-with.ts';
 
 /*
@@ -47,7 +47,7 @@ export function placesIn(store: Store, header?: Data): number {
 }
 
 /** The currency that the header of a voucher names, where this can be written in others than the company's. */
-export function currencyIn(context: Context, state: Data): Currency {
+export function currencyIn(context: Context, state: ScreenState): Currency {
   const isOffered = kindIn(context, state).rows === 'items';
   const mayBe = isOffered && isOn(settingsOf(context, state).series.EnableMultipleCurrency);
   return currencyOf(context.store, mayBe ? state.TDTO : {});
@@ -59,7 +59,7 @@ export const isInWholeUnits = ({ type }: VoucherKind, { series }: Settings, { Fo
   ForexRate === 1 && type !== 'Purchase' && isOn(series.RoundedTaxableAmountAndTax);
 
 /** The currency that a request names for a voucher. */
-export function currencyAsked(context: Context, state: Data): Currency {
+export function currencyAsked(context: Context, state: ScreenState): Currency {
   const { store } = context;
   const asked = currencyIn(context, state);
   const currency = store.get('Currency', asked.CurrencyID);
@@ -69,7 +69,7 @@ export function currencyAsked(context: Context, state: Data): Currency {
 }
 
 /** The currency in which a party trades, at its usual rate. */
-export function usualCurrency(context: Context, state: Data): Currency {
+export function usualCurrency(context: Context, state: ScreenState): Currency {
   const { store } = context;
   const { CurrencyID } = store.get('Account', state.AMDto?.AccountID)?.Detail ?? {};
   const currency = store.get('Currency', CurrencyID);
@@ -98,7 +98,7 @@ export const fromBooks = (store: Store, amount: number, to: Currency): number =>
  * The head of a voucher whose currency may have changed: freight, an advance and the like are worth what they were when they
  * were typed. `TypedIn` remembers in which currency that was.
  */
-export function withSameWorth(context: Context, state: Data): Data {
+export function withSameWorth(context: Context, state: ScreenState): ScreenState {
   const currency = currencyIn(context, state);
   // As long as nobody knows what the currency is worth, amounts stay as they are.
   if (!(currency.ForexRate > 0)) return state;

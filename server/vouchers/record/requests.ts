@@ -4,6 +4,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { readJson } from '../../basics/json.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import type { ScreenState } from './voucher.ts';
 
 /** The rows of a request, whether they came as a list or as its text. */
 export const rowsOf = (json: unknown): Data[] => (typeof json === 'string' ? readJson(json) : ((json as Data[]) ?? []));
@@ -29,7 +30,7 @@ export interface StoredType extends VTDTO {
   VoucherTypeID: number;
 }
 
-export const typeOf = (context: Context, state: Data): StoredType => {
+export const typeOf = (context: Context, state: ScreenState): StoredType => {
   const id = state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID;
   // A screen names none where the role of the person, or his place, works with other series.
   if (!number(id)) throw new Refusal('None of the voucher types of this screen is open to you here.');
@@ -38,4 +39,4 @@ export const typeOf = (context: Context, state: Data): StoredType => {
   return type as StoredType;
 };
 
-export const dateOf = (state: Data): string => dayOf(state.TDTO?.VouDate);
+export const dateOf = (state: ScreenState): string => dayOf(state.TDTO?.VouDate);

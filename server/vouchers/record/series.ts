@@ -10,6 +10,7 @@ import type { Store } from '../../basics/store.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
+import type { ScreenState } from './voucher.ts';
 
 /*
  * Every voucher belongs to a numbered series, a record of the master `VoucherType`. The series says which kind of document
@@ -24,10 +25,11 @@ export function kindOfSeries(store: Store, id: unknown): VoucherKind {
 }
 
 /** What a voucher is that is being entered. */
-export const kindIn = ({ store }: Context, state: Data): VoucherKind => kindOfSeries(store, state.VT?.VoucherTypeID);
+export const kindIn = ({ store }: Context, state: ScreenState): VoucherKind =>
+  kindOfSeries(store, state.VT?.VoucherTypeID);
 
 /** Whether goods are bought on a voucher. Account holders see the other side: what they order is sold to them. */
-export const buysOn = (context: Context, state: Data): boolean =>
+export const buysOn = (context: Context, state: ScreenState): boolean =>
   kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
 
 /** The series of some kinds, oldest first. */

@@ -1,8 +1,12 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
 import type { Party, PartyKind } from '../../masters/parties/gst-party.ts';
+
+/** What a screen says of the voucher on it. A request may leave out any part of that. */
+export type ScreenState = Partial<VVDTO>;
 
 /** Both sides of a voucher as GST sees them. */
 export interface Sides extends Party {

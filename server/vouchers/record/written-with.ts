@@ -8,7 +8,7 @@ import { isBoundElsewhere } from '../../masters/business/rights.ts';
 import { defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { kindIn } from './series.ts';
-import type { Settings, Sides, Voucher } from './voucher.ts';
+import type { ScreenState, Settings, Sides, Voucher } from './voucher.ts';
 
 /*
  * A voucher keeps what it was written with. Whoever corrects it may sit elsewhere, and the business may have changed its rules
@@ -19,7 +19,7 @@ import type { Settings, Sides, Voucher } from './voucher.ts';
  * The place of the voucher that a request is about: that of a stored one, and for a new one that of the person. What begins with
  * a stored voucher is a new one. Whoever may not know a voucher learns nothing of its place.
  */
-export function placeOf(context: Context, { TDTO, ImportMode }: Data): Place {
+export function placeOf(context: Context, { TDTO, ImportMode }: ScreenState): Place {
   const { database, place, caller } = context;
   const id = isOn(ImportMode) ? 0 : number(TDTO?.VouID);
   const saved = id
@@ -46,7 +46,7 @@ export const sidesToday = (store: Store, party: unknown, place: Omit<Place, 'yea
  * (`IsPartyAnew`): since then the party may have moved or registered, and the business too. What comes or goes back is taxed as
  * the bill that its rows name, or the state of its screen (`ReturnOf`). All others have those of today.
  */
-export function sidesOf(context: Context, state: Data, rows: readonly Data[] = []): Sides {
+export function sidesOf(context: Context, state: ScreenState, rows: readonly Data[] = []): Sides {
   const { database, store, place } = context;
   const party = number(state.AMDto?.AccountID);
   const isHis = (saved?: Data): saved is Data =>
@@ -63,7 +63,7 @@ export function sidesOf(context: Context, state: Data, rows: readonly Data[] = [
 }
 
 /** The bill whose goods a return takes back; 0 while nobody has named one. */
-function billBehind({ database }: Context, { ReturnOf }: Data, rows: readonly Data[]): number {
+function billBehind({ database }: Context, { ReturnOf }: ScreenState, rows: readonly Data[]): number {
   const named = rows.find(({ RefBillingID }) => number(RefBillingID));
   const source =
     named && database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(number(named.RefBillingID));
@@ -74,7 +74,7 @@ function billBehind({ database }: Context, { ReturnOf }: Data, rows: readonly Da
  * The settings of a voucher: those of today, and whatever it uses already. They say what can be typed from now on, and take nothing
  * out of an old paper.
  */
-export function settingsOf(context: Context, state: Data): Settings {
+export function settingsOf(context: Context, state: ScreenState): Settings {
   const { database, store } = context;
   const id = number(state.VT?.VoucherTypeID);
   const today: Settings = {

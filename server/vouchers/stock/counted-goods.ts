@@ -8,6 +8,7 @@ import { number } from '../../basics/values.ts';
 import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
+import type { ScreenState } from '../record/voucher.ts';
 import { namesWarehouse } from './warehouses-of-rows.ts';
 import { weightsOfRow } from './weights-of-rows.ts';
 
@@ -23,13 +24,13 @@ export interface Count {
 }
 
 /** The same for a voucher that is being written: documents that name a warehouse look no further. */
-export const countIn = (context: Context, state: Data): Count => ({
+export const countIn = (context: Context, state: ScreenState): Count => ({
   day: dateOf(state),
   WarehouseID: countedBefore(context, state) ?? warehouseNamed(context, state),
   except: state.TDTO?.VouID,
 });
 
-const warehouseNamed = (context: Context, state: Data): number =>
+const warehouseNamed = (context: Context, state: ScreenState): number =>
   namesWarehouse(context, kindIn(context, state))
     ? number(state.BMDDTO?.FromWarehouseID) || usualWarehouse(context.store, context.place.LocationID)
     : 0;
@@ -38,7 +39,7 @@ const warehouseNamed = (context: Context, state: Data): number =>
  * Where the goods of a stored count were counted, as long as nobody names another warehouse there. The business may keep more or
  * fewer of them since.
  */
-function countedBefore({ database }: Context, { TDTO, BMDDTO }: Data): number | undefined {
+function countedBefore({ database }: Context, { TDTO, BMDDTO }: ScreenState): number | undefined {
   const saved = database
     .prepare(
       `SELECT vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named, items.data ->> '$.CountedIn' AS place

@@ -1,12 +1,12 @@
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { fixedWarehouse, usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
 import { kindIn } from '../record/series.ts';
-import type { Voucher } from '../record/voucher.ts';
+import type { ScreenState, Voucher } from '../record/voucher.ts';
 
 /** Whether the business keeps its goods here in several warehouses, and wants to say in which. */
 const hasWarehouses = (context: Context): boolean =>
@@ -26,7 +26,7 @@ export const rowsNameWarehouses = (context: Context, kind: VoucherKind, series: 
   hasWarehouses(context);
 
 /** The warehouse from which an article leaves as long as nobody names another one. */
-export const usualSource = (context: Context, state: Data, ProductID: number): number =>
+export const usualSource = (context: Context, state: ScreenState, ProductID: number): number =>
   fixedWarehouse(context, context.store.get('Product', ProductID)!, kindIn(context, state)) ||
   number(state.BMDDTO?.FromWarehouseID) ||
   usualWarehouse(context.store, context.place.LocationID);
@@ -59,7 +59,7 @@ export const mostElsewhere = (context: Context, lying: ReadonlyMap<number, numbe
     .reduce((most, { WarehouseID }) => Math.max(most, lying.get(WarehouseID) ?? 0), 0);
 
 /** What a row says of the shelf from which its goods leave, so that its screen can ask at once where there is too little. */
-export function warehouseFor(context: Context, state: Data, ProductID: number): Pick<BDDTO, 'Source'> {
+export function warehouseFor(context: Context, state: ScreenState, ProductID: number): Pick<BDDTO, 'Source'> {
   const kind = kindIn(context, state);
   const { place } = context;
   const isAsked = kind.behaviour !== -1 && rowsNameWarehouses(context, kind, state.VT?.VoucherTypeID);

@@ -14,6 +14,12 @@ export interface VVDTO extends VoucherState {
   /** The party is abroad, and may be sold to without tax. */
   IsExport?: boolean;
   MayGoUntaxed?: boolean;
+  /** Somebody has chosen the account of a stored voucher again: what has become of the party since holds from now on. */
+  IsPartyAnew?: boolean;
+  /** The bill whose goods come back, before any row names it. */
+  ReturnOf?: number;
+  /** The currency in which the amounts on the screen are told. */
+  TypedIn?: { CurrencyID: number; ForexRate: number };
   /** What people want to know of an article that was scanned. */
   POSAlertMessage?: string;
 }
