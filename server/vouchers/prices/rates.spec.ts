@@ -276,4 +276,9 @@ test('a purchase sets the rate at which its goods are sold from then on, at its 
   const older = await type({ ...BDList[0], SalesRate: 60 }, 'SalesRate');
   const stored = { ...VVDTO, TDTO: { ...VVDTO.TDTO, VouID: Transaction.VouID } };
   expect([(await save({ VVDTO: stored, BDList: [older] })).Message, here().SalesRate]).toEqual(['', 95]);
+
+  // A cost that somebody typed is there when he opens the purchase again.
+  const costly = await save({ VVDTO, BDList: [await type({ ...typed, CostRate: 75 }, 'CostRate')] });
+  const opened = await ask('EditVoucher', { VouID: costly.Transaction.VouID });
+  expect(opened.BDList[0]).toMatchObject({ CostRate: 75, CostBy: 'CostRate' });
 });

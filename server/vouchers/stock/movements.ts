@@ -244,8 +244,12 @@ function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void 
     .run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
 }
 
-/** A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. */
-export const withCost = (row: BDDTO, CostValue: number | undefined): BDDTO =>
-  CostValue === undefined
-    ? row
-    : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
+/**
+ * A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. The cost of a piece that
+ * somebody typed, to which a mark-up was added, stays beside that.
+ */
+export function withCost(row: BDDTO, CostValue: number | undefined): BDDTO {
+  if (CostValue === undefined) return row;
+  if (row.CostBy === 'CostRate') return { ...row, CostValue };
+  return { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
+}
