@@ -1,4 +1,3 @@
-import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, inject } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
@@ -10,14 +9,11 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
 import { Form } from '../../kit/form/form.ts';
-import { addIcons } from '../../kit/icon.ts';
 import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
 import { PickBox } from '../pick-box.ts';
-
-addIcons({ save });
 
 /** What the screen offers; a master that opens the dialog names its own kind. */
 const kinds = `
@@ -54,9 +50,24 @@ interface Merge extends Data {
       flex-direction: column;
       gap: 10px;
     }
-    :host(.screen) > :not(app-head-title) {
+    :host(.screen) {
+      flex: 1;
+    }
+    :host(.screen) kit-form {
+      flex: 1;
       max-width: 560px;
       padding: 0 10px;
+    }
+    :host(.screen) kit-commands {
+      min-height: var(--bar);
+      padding: 8px 10px;
+      border-top: 1px solid var(--line);
+    }
+    @media (max-width: 599px) {
+      :host(.screen) kit-commands {
+        background: var(--paper);
+        box-shadow: var(--shadow-phone-bar);
+      }
     }
   `,
   host: { '[class.screen]': '!dialog' },
@@ -94,7 +105,7 @@ export class MergeComponent {
       ],
     },
   ];
-  protected readonly commands: Command[] = [{ caption: 'Merge', icon: 'save', run: () => this.merge() }];
+  protected readonly commands: Command[] = [{ caption: 'Merge', run: () => this.merge() }];
 
   private side(side: 'From' | 'To'): Field<Merge> {
     return {

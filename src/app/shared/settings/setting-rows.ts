@@ -80,17 +80,17 @@ export class SettingRows {
   /** On a phone name and value share the width, or the value would stand out of sight. */
   private readonly isPhone = inject(Device).isPhone();
   protected readonly columns: Column<SettingRow>[] = [
-    { field: 'SerialNo', kind: 'number', width: 90, shown: !this.isPhone },
-    { field: 'SettingName', width: this.isPhone ? 190 : 320, grows: this.isPhone },
+    { field: 'SerialNo', kind: 'number', width: 74, shown: !this.isPhone },
+    { field: 'SettingName', width: this.isPhone ? 190 : 300, grows: this.isPhone },
     {
       field: 'SettingValue',
-      width: this.isPhone ? 120 : 208,
+      width: this.isPhone ? 120 : 196,
       editable: true,
       own: ({ DataType, ComboList }) =>
         DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},
       changed: (row) => (row.IsChanged = true),
     },
     // Names alone do not tell a newcomer which of them he is looking for.
-    { field: 'Description', width: 300, grows: true, shown: () => !this.isPhone && this.rows().some(says) },
+    { field: 'Description', width: 220, grows: true, shown: () => !this.isPhone && this.rows().some(says) },
   ];
 }
