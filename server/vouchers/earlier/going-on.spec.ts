@@ -98,6 +98,15 @@ test('goods come back once, at the rate and tax at which they were sold', async 
   expect((await ask('DeleteVoucher', { VouID: sold })).Message).toMatch(/already used in Sale Return/);
 });
 
+test('whoever bills a party is offered what has left before what was only ordered', async () => {
+  await save('Sales Order', 106, { goods: [[3, 3]] });
+  await save('Delivery Note', 106, { goods: [[3, 2]] });
+  const { VVDTO } = await type('GST Invoice', 106, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+  const types = ReportData.map(({ VoucherType }: Data) => VoucherType);
+  expect([types[0], types.at(-1)]).toEqual(['Sale Challan', 'Sale Order']);
+});
+
 test('of people who open one order at once, one bills it', async () => {
   const order = await save('Sales Order', 104, { goods: [[3, 3]] });
   const [first, second] = [await goOn(order, 'GST Invoice'), await goOn(order, 'GST Invoice')];

@@ -75,7 +75,10 @@ export interface OpenRow {
 const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
   OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
 
-/** The open lines of orders, notes and the like of a party that a bill can take, oldest first. */
+/**
+ * The open lines of orders, notes and the like of a party that a bill can take, oldest first. Goods that have left or come already
+ * stand before what is only ordered: whoever billed the order in their place would count them twice.
+ */
 export const linesToBill = (context: Context, types: readonly VoucherType[], party: number): OpenRow[] =>
   context.database
     .prepare(
@@ -83,7 +86,7 @@ export const linesToBill = (context: Context, types: readonly VoucherType[], par
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party
            AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
            AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
-       WHERE Pending > 0 ORDER BY VouDate, VouID, BillingID`,
+       WHERE Pending > 0 ORDER BY VoucherType IN ('Sale Order', 'Purchase Order'), VouDate, VouID, BillingID`,
     )
     .all({ except: 0, company: context.place.CompanyID, party }) as unknown as OpenRow[];
 
