@@ -239,8 +239,11 @@ test.each([
   expect(one(`SELECT sum(Owned) FROM movements WHERE VouID = (SELECT max(VouID) FROM vouchers)`)).toBe(3 * sign);
 });
 
-test('the counter is offered what its customer has ordered, and his deposit pays for it', async () => {
-  const order = await type('Sales Order', 104, { goods: [[1, 10]], details: { Advance: 300 } });
+test.each([
+  ['has ordered', 'Sales Order'],
+  ['has given to be repaired', 'Job Card'],
+])('the counter is offered what its customer %s, and his deposit pays for it', async (_, series) => {
+  const order = await type(series, 104, { goods: [[1, 10]], details: { Advance: 300 } });
   const ListOfBMPDTO = [{ ModeOfPaymentID: 1, Amount: 300 }];
   const { Transaction } = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
   // Its rates hold the tax, those of the order do not. The next article still costs what its shelf says.

@@ -86,7 +86,7 @@ export const linesToBill = (context: Context, types: readonly VoucherType[], par
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party
            AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
            AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
-       WHERE Pending > 0 ORDER BY VoucherType IN ('Sale Order', 'Purchase Order'), VouDate, VouID, BillingID`,
+       WHERE Pending > 0 ORDER BY VoucherType IN ('Sale Order', 'Job Card', 'Purchase Order'), VouDate, VouID, BillingID`,
     )
     .all({ except: 0, company: context.place.CompanyID, party }) as unknown as OpenRow[];
 

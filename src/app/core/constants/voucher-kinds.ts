@@ -70,12 +70,12 @@ const kind = (series: string, screens: Screen | readonly Screen[], ...traits: Pa
   Object.assign({ series, screens: [screens].flat() }, ...traits);
 
 const table = {
-  Sale: kind('GST Invoice', 'Sales', sells, invoice, { takesFrom: ['Sale Order', 'Sale Challan'] }),
+  Sale: kind('GST Invoice', 'Sales', sells, invoice, { takesFrom: ['Sale Order', 'Job Card', 'Sale Challan'] }),
   'Counter Sale': kind('Counter Sale', ['POS', 'TouchPOS', 'Sales'], sells, invoice, {
     type: 'Sale',
     prefix: 'C',
     pos: true,
-    takesFrom: ['Sale Order', 'Sale Challan'],
+    takesFrom: ['Sale Order', 'Job Card', 'Sale Challan'],
   }),
   'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice, { prefix: 'SR-', takesFrom: ['Sale'] }),
   'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, note, {

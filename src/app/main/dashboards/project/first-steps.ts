@@ -86,7 +86,7 @@ export class FirstSteps {
     },
     {
       caption: 'Say what your prices contain',
-      says: 'At the counter they contain the tax, as an MRP does. Invoices, orders and appointments add it, unless their voucher type, which Search finds, has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation. Appointments have that of Sales Order.',
+      says: 'At the counter they contain the tax, as an MRP does. Invoices, orders, job cards and appointments add it, unless their voucher type, which Search finds, has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation. Appointments have that of Sales Order.',
       address: '/settings/vouchertypes',
     },
     {
