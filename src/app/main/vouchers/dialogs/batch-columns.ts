@@ -166,5 +166,7 @@ export function batchColumns({ lists, phone, company, state, quantitiesLocked, r
       };
     }),
   ];
-  return phone ? leading(all, 'BatchName', ...matrix, 'Qty', 'GrossWeight') : leading(all, 'Delete', 'SNo', ...matrix);
+  return phone
+    ? leading(all, 'BatchName', ...matrix, 'Qty', 'Free', 'GrossWeight')
+    : leading(all, 'Delete', 'SNo', ...matrix);
 }
