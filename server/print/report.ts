@@ -50,7 +50,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
   let page = 0;
   paper.heading = () => {
     page++;
-    paper.text(company.CompanyName, { bold: true, size: 15, center: true });
+    paper.text(company.CompanyName ?? '', { bold: true, size: 15, center: true });
     paper.text(DTO.SelectedAccountNames ? `${title}: ${DTO.SelectedAccountNames}` : title, {
       bold: true,
       size: 11,

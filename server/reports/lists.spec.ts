@@ -68,7 +68,7 @@ test.each<[Screen, string, string, Data]>([
   const rates = { ShowPurchaseRate: true, ShowCostRate: true, ShowSalesRate: true, ShowMRP: true };
   const DTO = { ...RptDTO(), ...rates, RegisterType };
   const row = rowsFor(requestOf(name, DTO, context)).find((row) => row[`${kind}ID`] === stored[`${kind}ID`])!;
-  const [screen, company] = [idOf(name), { EnablePriceList: 1, EnableGST: 1, EnableMultipleWarehouse: 1 }];
+  const [screen, company] = [idOf(name), { EnablePriceList: true, EnableGST: true, EnableMultipleWarehouse: true }];
   const register = registerOf(screen, DTO, RegDTO(), company, noPlaces());
   const user = { CanViewCostRate: 1 };
   const [{ columns }] = tablesOf({ screen, title: '', DTO, RDTO: RegDTO(), register, company, user }, [row]);

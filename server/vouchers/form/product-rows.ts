@@ -94,7 +94,7 @@ export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
 }
 
 /** Goods that go back in another unit than that in which they came, such as some pieces of a box, are worth their part of it. */
-function backInUnit(context: Context, state: Data, row: BDDTO, holds: number): Data {
+function backInUnit(context: Context, state: ScreenState, row: BDDTO, holds: number): Data {
   if (!isReturn(kindIn(context, state)) && !isOn(row.IsReturn))
     throw new Refusal('This row keeps the unit of the document from which it came.');
   const source = openLine(context, row.RefBillingID).row;

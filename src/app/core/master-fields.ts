@@ -263,7 +263,7 @@ export const masterFields: Readonly<Record<string, Readonly<Record<string, Shape
   },
   SaveLocation: {
     LMDTO: record({
-      // No form asks for its address any more. A company without one there is still found by it.
+      // No form asks for its address. Older books have one here, by which a company without its own is found.
       text: 'LocationName PrintName AliasName Street Area City PostalCode State Country',
       number: 'LocationID ImportLocationID',
       flag: `IsInactive IsHeadOffice IsFranchise CanSync MaintainSessions EnableSubLocations ImportProducts`,

@@ -339,9 +339,11 @@ export class EntryGrid {
 
   private next(row: Data, place: Cell): void {
     const enter = this.enter();
-    // Whoever typed something that can't be taken over is not done with the row.
-    if (typeof enter === 'function')
-      return void (this.drafts.wrong().has(bare(row)) || enter(row, this.table.places[place.column].column.field));
+    if (typeof enter === 'function') {
+      // Whoever typed something that can't be taken over is not done with the row.
+      if (!this.drafts.wrong().has(bare(row))) enter(row, this.table.places[place.column].column.field);
+      return;
+    }
     const next = () => (enter === 'down' || this.locked() ? vertical(this.table, place, 1) : along(this.table, place));
     const begins = place.column === this.beginningOf(place.at)?.column || !!this.listenerOf(row);
     const isLeft = !!this.blank()?.(row) && begins;

@@ -1,6 +1,7 @@
 import { idOf, type Screen } from '../../core/constants/screens.ts';
 import { pharmacies } from '../../core/constants/vocabulary.ts';
 import type { RptDTO } from '../../core/records/report.ts';
+import type { Company } from '../../core/records/session.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 
@@ -14,7 +15,7 @@ export interface Shown {
   RDTO: Data;
   /** What kind of report ran, and the levels by which it is grouped; -1 for none. */
   register: Data;
-  company: Data;
+  company: Company;
   user: Data;
 }
 export type Condition = (shown: Shown) => boolean;
@@ -75,7 +76,7 @@ export const layout =
   ({ RDTO }) =>
     isSet(RDTO[name]);
 export const company =
-  (setting: string, ...texts: string[]): Condition =>
+  (setting: keyof Company, ...texts: string[]): Condition =>
   (shown) =>
     texts.length ? same(shown.company[setting], texts) : isSet(shown.company[setting]);
 export const user =

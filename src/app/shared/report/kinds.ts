@@ -1,5 +1,6 @@
 import { idOf, type Screen } from '../../core/constants/screens.ts';
 import type { RptDTO } from '../../core/records/report.ts';
+import type { Company } from '../../core/records/session.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 
@@ -111,7 +112,7 @@ export function meetPlaces(places: Places, rows: readonly Data[]): Places {
 }
 
 /** The kind of the report that a reply holds, and the levels by which its rows are grouped. */
-export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Data, places: Places): Levels {
+export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Company, places: Places): Levels {
   const register = noLevels();
   const type = DTO.RegisterType.toLowerCase();
   for (const [flag, screens, types] of kinds)

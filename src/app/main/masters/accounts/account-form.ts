@@ -4,6 +4,7 @@ import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.
 import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { partyTerms } from '../../../core/party-terms.ts';
+import type { Company } from '../../../core/records/session.ts';
 import { type Data, isEmpty, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
@@ -202,7 +203,7 @@ const exceeding = (setting: 'CreditLimitExceed' | 'CreditDaysExceed' | 'DLExpiry
   shown: (_, screen) => !isLedger(screen) && screen.app.AMSetup[setting] === ExceedActions.AccountWise,
 });
 
-const settings = (screen: () => Screen, company: Data): AccountField[] => {
+const settings = (screen: () => Screen, company: Company): AccountField[] => {
   const inGroup = (id: number) => (record: AccountMasterData) => {
     const groups: Data[] = screen().lists?.AccountGroupCombo ?? [];
     const group = groups.find(({ GroupID }) => GroupID === record.AccountDTO.GroupID);
@@ -247,7 +248,7 @@ const login: AccountField[] = of('DetailDTO', 'AccountUserName', {
   autocomplete: 'new-password',
 });
 
-export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMasterData>[] {
+export function accountTabs(screen: () => Screen, company: Company): Tab<AccountMasterData>[] {
   const party = (title: string, columns: number, ...fields: AccountField[][]): Tab<AccountMasterData> => ({
     title,
     shown: (screen) => !isLedger(screen),

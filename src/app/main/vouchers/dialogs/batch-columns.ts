@@ -1,6 +1,7 @@
+import type { Company } from '../../../core/records/session.ts';
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import type { BatchField } from '../../../core/voucher-row-fields.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
 import { batchDateKind } from '../../../shared/batches/batch-dates.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
@@ -119,7 +120,7 @@ const columns: readonly BatchColumn[] = [
 interface BatchGrid {
   lists: Lists;
   phone: boolean;
-  company: Data;
+  company: Company;
   /** The state as the server last sent it. */
   state: BVDTO;
   quantitiesLocked: boolean;

@@ -4,7 +4,7 @@ import { amountText } from '../../../kit/numbers.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** What one of a row costs its buyer: with the tax on the goods, and without that on their share of the freight. */
-function paidForOne(row: BDDTO): number {
+function priceForOne(row: BDDTO): number {
   const rates = (['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'] as const).map((field) => ZeroIfNull(row[field]));
   const onFreight = (ZeroIfNull(row.ExpenseAmount) * rates.reduce((total, rate) => total + rate, 0)) / 100;
   return RoundValue((ZeroIfNull(row.NetAmount) - onFreight) / ZeroIfNull(row.Qty), 2);
@@ -18,9 +18,9 @@ export function aboveHighestPrice(form: VoucherFormEngine): string | undefined {
   const isSale = form.kind.type === 'Sale' || form.kind.becomes?.includes('Sale');
   if (!isSale || form.isOnlyShown() || form.totals.worth !== 1) return undefined;
   const isDearer = (row: BDDTO) =>
-    ZeroIfNull(row.Qty) > 0 && ZeroIfNull(row.MRP) > 0 && paidForOne(row) > ZeroIfNull(row.MRP);
+    ZeroIfNull(row.Qty) > 0 && ZeroIfNull(row.MRP) > 0 && priceForOne(row) > ZeroIfNull(row.MRP);
   const row = form.rows.filled().find(isDearer);
   return (
-    row && `Above its MRP of ${amountText(row.MRP)}: ${row.ProductName} at ${amountText(paidForOne(row))} with tax.`
+    row && `Above its MRP of ${amountText(row.MRP)}: ${row.ProductName} at ${amountText(priceForOne(row))} with tax.`
   );
 }
