@@ -9,7 +9,7 @@ import { money } from '../../vouchers/record/sums-of-rows.ts';
 const furtherCost = (batch: Data): number =>
   [1, 2, 3, 4, 5].reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
 
-/** Nobody is paid for what lies there when the books begin: it is worth what somebody says that it has cost. */
+/** Nobody is paid for what lies there when the books begin, or comes without a bill: it is worth what it is said to have cost. */
 export function atTypedCost(batch: Data, codes: Data, worth: number): Data {
   if (codes.CurrentCol !== codes.ColCostRate || !number(batch.CostRate)) return batch;
   return { ...batch, PurchaseRate: money((number(batch.CostRate) - furtherCost(batch)) / worth) };

@@ -1,5 +1,5 @@
 import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { furtherCosts, nameOfCost } from '../../../src/app/core/further-costs.ts';
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -138,8 +138,9 @@ export const batchOperations: Record<string, Handler> = {
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
     const { ForexRate } = currencyOf(context.store, state.TDTO);
-    const isOpening = !!kindIn(context, state).opening;
-    const told = isOpening ? atTypedCost({ ...batch, ...follows }, codes, ForexRate) : { ...batch, ...follows };
+    const kind = kindIn(context, state);
+    const hasNoBill = kind.trade === 'buys' && !kind.ledger && !kind.unbilled && !isRemaking(kind);
+    const told = hasNoBill ? atTypedCost({ ...batch, ...follows }, codes, ForexRate) : { ...batch, ...follows };
     return { Message: '', BatchDTO: calculated(told, codes, margin, ForexRate) };
   },
 

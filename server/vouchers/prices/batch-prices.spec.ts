@@ -111,13 +111,16 @@ test('a typed mark-up is added to what the goods cost, also where only their row
   expect(await rate('GST Invoice', battery, 'I2')).toBe(1300);
 });
 
-test('opening stock in batches is worth the cost that was typed for it', async () => {
-  for (const PurchaseRate of [150, 0]) {
-    const ProductID = goods(`Lamp ${PurchaseRate}`, { PurchaseRate, SalesRate: 200 }, 10);
-    const BatchName = `L${PurchaseRate}`;
-    const { BDList } = await choose(await begin('Opening Stock', 0, ProductID), { BatchName, Qty: 4, CostRate: 120 });
-    expect(BDList[0]).toMatchObject({ Rate: 120, NetAmount: 480 });
-  }
+test.each([
+  ['Opening Stock', 0, 150],
+  ['Opening Stock', 0, 0],
+  ['Stock Inward', vendor, 150],
+  ['Stock Inward', vendor, 0],
+])('%s in batches is worth the cost that was typed for it', async (series, party, PurchaseRate) => {
+  const ProductID = goods(`Lamp of ${series}, ${PurchaseRate}`, { PurchaseRate, SalesRate: 200 }, 10);
+  const typed = { BatchName: `L${PurchaseRate}`, Qty: 4, CostRate: 120 };
+  const { BDList } = await choose(await begin(series, party, ProductID), typed);
+  expect(BDList[0]).toMatchObject({ Rate: 120, Amount: 480 });
 });
 
 test('an order of goods that are priced in their batches alone has the price of those that leave next', async () => {
