@@ -137,7 +137,8 @@ export function atRateOfRow(
   const usual = added || isMarked ? roundTo(CostRate * (1 + added / 100), 2) : 0;
   const SalesRate = isMarked ? usual : number(batch.SalesRate) || usual;
   const MarkUp = isMarked ? added : markUpOf({ ...batch, CostRate, SalesRate });
-  return { ...batch, PurchaseRate: Rate, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
+  const Amount = roundTo(number(batch.Qty) * Rate * (1 - number(batch.Discount) / 100), 2);
+  return { ...batch, PurchaseRate: Rate, Amount, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }
 
 /** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */

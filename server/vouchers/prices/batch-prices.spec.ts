@@ -103,7 +103,11 @@ test('a typed mark-up is added to what the goods cost, also where only their row
   const bought = await priced(10800, { VVDTO: state, BDList: [row] });
   const chosen = await choose({ state, row: bought.BDList[0] }, { BatchName: 'I1', Qty: 1, MarkUp: 30 });
   expect(chosen.BatchInwardJSON).toMatchObject([{ PurchaseRate: 10800, SalesRate: 14040 }]);
-  await save(await priced(9000, chosen));
+  const dearer = await priced(9000, chosen);
+  const shown = { ...dearer, BVDTO: BVDTO(), BDJSON: dearer.BDList };
+  const { BatchCombo } = await ask('LoadInitialBatchValues', shown);
+  expect(BatchCombo).toMatchObject([{ PurchaseRate: 9000, Amount: 9000, SalesRate: 11700 }]);
+  await save(dearer);
   expect(await rate('GST Invoice', battery, 'I1')).toBe(11700);
   // Nothing was known of the rate when the mark-up was typed.
   const unpriced = await choose(await begin('Purchase', vendor, battery), { BatchName: 'I2', Qty: 1, MarkUp: 30 });
