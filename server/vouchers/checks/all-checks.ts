@@ -25,7 +25,7 @@ import { checkBookings } from './bookings.ts';
 import { checkLimits } from './credit-limits.ts';
 import { checkDiscounts } from './discount-checks.ts';
 import { checkGifts } from './gift-checks.ts';
-import { askAboutTransfer } from './gst-number-checks.ts';
+import { askAboutReturns, askAboutTransfer } from './gst-number-checks.ts';
 import { checkRates } from './rate-checks.ts';
 import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
 import { keepRules } from './shared-rules.ts';
@@ -49,7 +49,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   if (!before) {
     askAboutNumber(voucher, context);
     askAboutContracts(voucher, context);
-  }
+  } else askAboutReturns(voucher, context, before);
   checkLimits(voucher, context, before);
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);

@@ -4,7 +4,7 @@ import { startReader } from '../../testing/reader.ts';
 
 // The shop files in Tamil Nadu and the branch in Kerala. What one of them has taxed is nothing to the other.
 
-const { ask, database, goTo, run, save, stop, store, type } = await startReader();
+const { ask, database, goTo, open, run, save, stop, store, type } = await startReader();
 afterAll(stop);
 
 const [customer, supplier] = [103, 105];
@@ -61,6 +61,28 @@ test('the counter says at once where goods belong that another GST number has so
   expect((await ask('POSSelectProduct', scanned)).Message).toMatch(/Enter the return at "Madurai Main"/);
   goTo(shop);
   expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Qty: -1 }]);
+});
+
+test('who enters the GST number of a customer into his bill learns of what came back of it', async () => {
+  const { Detail, ...known } = store.get('Account', customer)!;
+  const { AccountID } = store.put('Account', { ...known, AccountID: 0, AccountName: 'Late', Detail: {} });
+  const bill = await save('GST Invoice', AccountID, { goods: [[lamp, 3]] });
+  const back = await save('Sales Return', AccountID, { goods: [[lamp, 1]] });
+  store.put('Account', { ...store.get('Account', AccountID), Detail });
+  const chosenAgain = async (VouID: number) => {
+    const { VVDTO, BDList } = await open(VouID);
+    const reply = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: JSON.stringify(BDList) });
+    return { VVDTO: reply.VVDTO, BDList };
+  };
+  const body = await chosenAgain(bill);
+  const { Message, AsksFirst } = await ask('SaveVoucher', body);
+  expect([Message, AsksFirst]).toEqual([
+    expect.stringMatching(/Choose its account again in Sales Return SR-\d+, too/),
+    true,
+  ]);
+  expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
+  expect((await ask('SaveVoucher', await chosenAgain(back))).Message).toBe('');
+  expect((await ask('SaveVoucher', await chosenAgain(bill))).Message).toBe('');
 });
 
 test('goods between two GST numbers travel with an invoice, and inside one nobody asks', async () => {

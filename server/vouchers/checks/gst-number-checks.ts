@@ -6,7 +6,7 @@ import { number } from '../../basics/values.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { openLine } from '../earlier/open-lines.ts';
-import { kindIn } from '../record/series.ts';
+import { kindIn, kindOfSeries } from '../record/series.ts';
 import type { ScreenState, Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
 
 /*
@@ -61,11 +61,13 @@ export function refuseBackHere(
   );
 }
 
+/** By what the GST returns tell one party from another. */
+const keyOf = ({ GSTNo, PartyKind, StateCode }: Sides | VoucherRow): string => [GSTNo, PartyKind, StateCode].join();
+
 /** Refuses a return of bills that were taxed otherwise: it can stand in one place of the GST returns only. */
 export function refuseOtherSides({ database }: Context, { kind, sides }: Voucher, sources: readonly Source[]): void {
   if (!isReturn(kind) || !sides) return;
   const find = database.prepare('SELECT * FROM vouchers WHERE VouID = ?');
-  const keyOf = ({ GSTNo, PartyKind, StateCode }: Sides | VoucherRow) => [GSTNo, PartyKind, StateCode].join();
   for (const { row, VouID } of sources) {
     const bill = find.get(VouID) as unknown as VoucherRow;
     if (bill.PartyKind && keyOf(bill) !== keyOf(sides))
@@ -87,4 +89,24 @@ export function askAboutTransfer(voucher: Voucher, context: Context, before?: Vo
     context,
     `"${there.LocationCompanyName}" has a GST number of its own, and goods between two numbers bear tax. Send them with an invoice: bill "${there.LocationCompanyName}" as a customer.`,
   );
+}
+
+/** Who brings another GST number or state into a bill learns which of its returns still have the old one. */
+export function askAboutReturns({ sides }: Voucher, context: Context, before: VoucherBefore): void {
+  const { database, store } = context;
+  if (!sides || !before.PartyKind || keyOf(before) === keyOf(sides)) return;
+  const returns = database
+    .prepare(
+      `SELECT DISTINCT vouchers.* FROM items AS own JOIN items AS taken ON taken.RefBillingID = own.BillingID
+       JOIN vouchers ON vouchers.VouID = taken.VouID WHERE own.VouID = ? AND NOT IsCancelled`,
+    )
+    .all(before.VouID) as unknown as VoucherRow[];
+  const others = returns
+    .filter((row) => isReturn(kindOfSeries(store, row.VoucherTypeID)) && keyOf(row) !== keyOf(sides))
+    .map(({ VoucherTypeID, FullNo }) => `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`);
+  if (others.length)
+    askFirst(
+      context,
+      `Goods of this bill came back under the GST number or state that the party had before. Choose its account again in ${others.join(', ')}, too.`,
+    );
 }
