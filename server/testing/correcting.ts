@@ -28,7 +28,7 @@ const fieldsApart = (path: string, one: Data, other: Data): unknown[] =>
     return own === theirs ? [] : [[`${path}.${field}`, own, theirs]];
   });
 
-export type Action = 'remark' | 'quantity' | 'date' | 'copy' | 'return';
+export type Action = 'remark' | 'quantity' | 'date' | 'party' | 'copy' | 'return';
 
 export function correcting(archive: Awaited<ReturnType<typeof writeOldPapers>>) {
   const { ask, calculated, database, dated, goTo, papers, saved, type } = archive;
@@ -110,6 +110,12 @@ export function correcting(archive: Awaited<ReturnType<typeof writeOldPapers>>) 
       const moved = await dated(body, dayText(later(day, -1)));
       moved.VVDTO.TDTO.Amount = Amount;
       return saved(moved);
+    },
+    // Somebody chooses the same party again, to bring in its GST number.
+    party: async (id) => {
+      const { VVDTO, BDList, ...lists } = await opened(id);
+      const reply = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: JSON.stringify(BDList) });
+      return saved(await calculated({ ...lists, VVDTO: reply.VVDTO, BDList: reply.BDCombo }));
     },
     copy: async (VouID) => {
       const { VoucherTypeID } = database.prepare('SELECT VoucherTypeID FROM vouchers WHERE VouID = ?').get(VouID)!;

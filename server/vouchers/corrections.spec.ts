@@ -188,6 +188,21 @@ test.each(
   }
 });
 
+test.each(['invoice', 'dollars', 'purchase'])(
+  'who chooses the party again leaves what was agreed: %s',
+  async (paper) => {
+    const known = await expected(paper, 'party');
+    const changed = await outcome(paper, 'party', () => {
+      for (const id of [customer, vendor]) party(id, { PricelistID: 0, SalesPersonUserID: 1, Detail: terms });
+      for (const id of [lamp, switches])
+        store.put('Product', withRatesAt(store, store.get('Product', id)!, shop, rates));
+      change('PriceList', list, { ApplicableUpTo: later(day, -10) });
+      change('Currency', dollar, { DefaultRate: 90 });
+    });
+    expect(differences(changed, known)).toEqual([]);
+  },
+);
+
 test.each(Object.keys(papers))('a remark on an old paper changes nothing else: %s', async (paper) => {
   const remark = ['vouchers.data.TDTO.Remarks', 'Corrected', undefined];
   // What came in elsewhere has the remarks of what was sent.

@@ -20,7 +20,7 @@ import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { backFrom, takesBack } from '../../vouchers/form/goods-back.ts';
-import { withParty, withTerms } from '../../vouchers/form/party.ts';
+import { withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
@@ -104,12 +104,16 @@ export const headerOperations: Record<string, Handler> = {
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
-    const chosen = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    const { AccountID } = account;
+    const chosen = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID }, OldAccountID: AccountID };
+    // What was agreed with the party of a stored voucher stays, unless another one was chosen meanwhile.
+    const isAgreed = number(VVDTO.TDTO?.VouID) > 0 && !isOn(VVDTO.ImportMode) && VVDTO.OldAccountID === AccountID;
     // Whoever chooses the account of a stored voucher again brings in what has become of it since.
     const asked = keepRows ? chosen : { ...chosen, IsPartyAnew: true };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);
-    const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked, rowsOf(BDJSON)));
+    const terms = isAgreed ? withSameTerms(context, kind, asked) : withTerms(context, kind, asked, rowsOf(BDJSON));
+    const party = withParty(context, keepRows ? asked : terms);
     if (!keepRows) refuseBorder(context, kind, party);
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);
@@ -118,7 +122,9 @@ export const headerOperations: Record<string, Handler> = {
       ? shown
       : isAdjustment
         ? withAmountOnAccount(context, shown, shown.TDTO?.VouID)
-        : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
+        : isAgreed
+          ? shown
+          : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
     const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
       ...address,
       LocationName: nameOfAddress(address),

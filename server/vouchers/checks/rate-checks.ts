@@ -2,6 +2,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { openLine, piecesFor } from '../earlier/open-lines.ts';
@@ -10,6 +11,7 @@ import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
+import { type Currency, currencyOf, rowIn } from '../record/currency.ts';
 import { typeOf } from '../record/requests.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';
@@ -68,7 +70,7 @@ function ordered(
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */
-function billedIn(before?: VoucherBefore): (row: BDDTO, BatchID: number) => Agreed[] {
+function billedIn(store: Store, currency: Currency, before?: VoucherBefore): (row: BDDTO, BatchID: number) => Agreed[] {
   const saved = rowsBefore(before);
   const batches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   return (row, BatchID) => {
@@ -78,7 +80,7 @@ function billedIn(before?: VoucherBefore): (row: BDDTO, BatchID: number) => Agre
     if (!earlier.some((split) => Math.max(0, number(split.BatchID)) === BatchID)) return [];
     // What was the usual price when the bill was written holds for whatever is corrected there.
     const isSpecial = isOn(old.IsRateTyped) || !!number(old.RefBillingID);
-    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, old.Rate, number(row.Qty))];
+    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, rowIn(store, old, currency).Rate, number(row.Qty))];
   };
 }
 
@@ -96,7 +98,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     ...state,
     BMDDTO: { ...state.BMDDTO, PricelistID },
   }));
-  const billed = billedIn(before);
+  const billed = billedIn(store, currencyOf(store, records.TDTO), before);
   for (const row of items) {
     const { ProductID, ProductName, UnitID } = row;
     const product = store.get('Product', ProductID)!;

@@ -148,6 +148,7 @@ function stateOf(
     // What is open of the charges of another document is told in the currency of this one already.
     TypedIn: currencyOf(context.store, asked.ImportMode && !asked.CopyMode ? header : TDTO),
     IsPartyAnew: false,
+    OldAccountID: AccountID,
     ContraAccountName,
   };
   const shown = withParty(context, { ...state, ...own, VT: type });

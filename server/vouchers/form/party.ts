@@ -80,6 +80,31 @@ function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = 
   };
 }
 
+/** How a party is taxed where a voucher says so much. Where that ends what stood there before, the series decides again. */
+function taxationFor(
+  context: Context,
+  kind: VoucherKind,
+  state: ScreenState,
+  told: number | undefined,
+): number | undefined {
+  // What the last party was sold without tax, this one may not be.
+  const isOver = told === underLut && !(kind.trade === 'sells' && mayGoUntaxed(sidesOf(context, state)));
+  const Taxation = isOver ? 0 : told;
+  return state.BMDDTO?.Taxation && !Taxation
+    ? Number(includesTax(context.store, number(state.VT?.VoucherTypeID)))
+    : Taxation;
+}
+
+/**
+ * A stored voucher whose own party was chosen again: somebody brings in its GST number or its new state. It has the prices, discounts
+ * and days that were agreed, whatever the party gets today.
+ */
+export function withSameTerms(context: Context, kind: VoucherKind, state: ScreenState): ScreenState {
+  const { BMDDTO = {} } = state;
+  if (!BMDDTO.Taxation) return state;
+  return { ...state, BMDDTO: { ...BMDDTO, Taxation: taxationFor(context, kind, state, BMDDTO.Taxation) } };
+}
+
 /**
  * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
  * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
@@ -106,12 +131,7 @@ export function withTerms(
   if (isPriced) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
   const DetailTerms = { ...habits, ...terms.details };
   const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
-  const party = sidesOf(context, state);
-  // What the last party was sold without tax, this one may not be.
-  if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
-  // Where what the last party brought ends, the series decides again.
-  if (BMDDTO.Taxation && !details.Taxation)
-    details.Taxation = Number(includesTax(store, number(state.VT?.VoucherTypeID)));
+  details.Taxation = taxationFor(context, kind, state, details.Taxation);
   return {
     ...state,
     TDTO: withCurrency(context, { ...state, TDTO }),

@@ -116,7 +116,9 @@ export function repriced(context: Context, state: ScreenState, rows: readonly BD
     const told = rowIn(context.store, row, currency);
     // Vouchers from before there were lists know none.
     if (row.RefBillingID || row.PricelistID === undefined || isOn(row.IsRateTyped)) return told;
-    if (row.PricelistID === wanted && ForexRate === currency.ForexRate) return told;
+    // What is stored costs the same in another currency, whatever the goods cost today.
+    const isSaved = number(row.OldBillingID) > 0;
+    if (row.PricelistID === wanted && (isSaved || ForexRate === currency.ForexRate)) return told;
     const product = context.store.get('Product', row.ProductID);
     return product ? { ...told, ...rateFor(context, state, product, row) } : told;
   });
