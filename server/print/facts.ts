@@ -1,6 +1,7 @@
 import { stateCode } from '../../src/app/core/constants/states.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
-import type { BDDTO, VTDTO, VTLocDTO } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import type { VTDTO, VTLocDTO } from '../../src/app/core/records/voucher-type.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';

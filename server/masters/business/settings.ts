@@ -1,7 +1,7 @@
 import { jewellers } from '../../../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { AMSetup, Company, PMSetup, Workplace } from '../../../src/app/core/records/session.ts';
-import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../../../src/app/core/records/voucher.ts';
+import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { kindOf as recordKindOf, type Store } from '../../basics/store.ts';
 import type { AccountSetting, BookSetting, ProductSetting, VoucherSetting } from './setting-groups.ts';

@@ -2,7 +2,7 @@ import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { ColumnFlag, FieldFlag } from '../../../src/app/core/records/voucher-flags.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
-import type { VoucherSettingsDTO } from '../../../src/app/core/records/voucher.ts';
+import type { VoucherSettingsDTO } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';

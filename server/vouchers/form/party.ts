@@ -1,6 +1,6 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../src/app/core/records/masters.ts';
-import { usualBillType } from '../../../src/app/core/records/voucher.ts';
+import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';

@@ -1,4 +1,5 @@
-import { type BMDTO, usualBillType } from '../../../src/app/core/records/voucher.ts';
+import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
+import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';

@@ -1,4 +1,4 @@
-import type { VTDTO } from '../../../src/app/core/records/voucher.ts';
+import type { VTDTO } from '../../../src/app/core/records/voucher-type.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { readJson } from '../../basics/json.ts';

@@ -3,7 +3,8 @@ import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
 import type { Company } from './records/session.ts';
-import type { BDDTO, BMDDTO, TDTO, VoucherSettingsDTO } from './records/voucher.ts';
+import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
+import type { VoucherSettingsDTO } from './records/voucher-type.ts';
 import { sum, ZeroIfNull } from './session/values.ts';
 
 /*

@@ -2,7 +2,8 @@ import type { Data } from '../../kit/data.ts';
 import type { Deposit } from '../left-to-pay.ts';
 import { AMDTO, PMDTO } from './masters.ts';
 import { blank, numbered, off, on, zero } from './presets.ts';
-import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLocDTO } from './voucher.ts';
+import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO } from './voucher.ts';
+import { VoucherSettingsDTO, VTDTO, VTLocDTO } from './voucher-type.ts';
 
 /**
  * The state of the one voucher on a screen. It travels whole with nearly every voucher operation, and the reply takes

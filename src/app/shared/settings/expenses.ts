@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { VTEDTO } from '../../core/records/voucher.ts';
+import { VTEDTO } from '../../core/records/voucher-type.ts';
 import { accountField, flag } from '../record-screen/fields.ts';
 import { inGrid } from '../record-screen/finders.ts';
 import { RecordPage } from '../record-screen/record-page.ts';

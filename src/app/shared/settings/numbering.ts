@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { VTLocDTO } from '../../core/records/voucher.ts';
+import { VTLocDTO } from '../../core/records/voucher-type.ts';
 import type { Data } from '../../kit/data.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';

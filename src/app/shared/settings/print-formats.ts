@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { VTPDTO } from '../../core/records/voucher.ts';
+import { VTPDTO } from '../../core/records/voucher-type.ts';
 import type { Data } from '../../kit/data.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import { inGrid } from '../record-screen/finders.ts';

@@ -1,7 +1,7 @@
 import settings from '@material-design-icons/svg/filled/settings.svg';
 import { Component } from '@angular/core';
 import { RptDTO } from '../../core/records/report.ts';
-import { VTDTO } from '../../core/records/voucher.ts';
+import { VTDTO } from '../../core/records/voucher-type.ts';
 import { SetupModes } from '../../core/constants/vocabulary.ts';
 import { isOn } from '../../kit/data.ts';
 import { addIcons } from '../../kit/icon.ts';

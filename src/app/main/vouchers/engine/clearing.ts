@@ -1,5 +1,6 @@
 import { AMDTO } from '../../../core/records/masters.ts';
-import { BMDDTO, BMDTO, TDTO, usualBillType } from '../../../core/records/voucher.ts';
+import { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
+import { usualBillType } from '../../../core/records/voucher-type.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { fixedCashDiscount, newDate } from './rules.ts';
