@@ -134,16 +134,28 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
   return [...owed, ...takenBefore(database, bill, [...found.values()])];
 }
 
-/** The same money, with what the stored bill of the party took of it. Rows that are new to the bill bring theirs along. */
+/**
+ * The same money, with what the stored bill of the party left to it. Rows that are new to the bill bring theirs along. What was to
+ * stay owed stands among the payments, though an advance may have paid it since.
+ */
 function takenBefore(database: DatabaseSync, { except, AccountID, ForexRate }: Payable, found: Deposit[]): Deposit[] {
-  const stored =
-    except && found.length && database.prepare('SELECT AccountID, Amount FROM vouchers WHERE VouID = ?').get(except);
-  if (!stored || stored.AccountID !== AccountID) return found;
+  if (!except || !found.length) return found;
+  const stored = database
+    .prepare(
+      `SELECT AccountID, Amount,
+         (SELECT sum(value ->> '$.Amount') FROM json_each(vouchers.data, '$.BMPList')) AS paid
+       FROM vouchers WHERE VouID = ?`,
+    )
+    .get(except);
+  if (stored?.AccountID !== AccountID) return found;
+  const amount = Number(stored.Amount);
+  const taken = howPaid(database, [except]).get(except)!.advance / ForexRate;
+  const advance = roundTo(stored.paid === null ? taken : amount - Number(stored.paid), 2);
   const named = database.prepare('SELECT RefBillingID FROM items WHERE VouID = ?').all(except);
-  const advance = roundTo((howPaid(database, [except]).get(except)?.advance ?? 0) / ForexRate, 2);
-  const before = { amount: Number(stored.Amount), advance };
   return found.map((deposit) =>
-    named.some(({ RefBillingID }) => deposit.rows.includes(Number(RefBillingID))) ? { ...deposit, before } : deposit,
+    named.some(({ RefBillingID }) => deposit.rows.includes(Number(RefBillingID)))
+      ? { ...deposit, before: { amount, advance } }
+      : deposit,
   );
 }
 

@@ -99,10 +99,18 @@ test.each([true, false])(
     const [first, second] = [await billed(3), await billed(7)];
     expect([told(first), told(second)]).toEqual([parts({}, { advance: 255 }), parts({ Cash: 550 }, { advance: 45 })]);
     await ask('DeleteVoucher', { VouID: first });
-    const { VVDTO: state, BDList } = await open(second);
-    const TDTO = { ...state.TDTO, Remarks: 'Fetched by the son' };
-    expect((await ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList })).Message).toBe('');
+    /** Saves it with another remark, and as it was paid. */
+    const mend = async (BillType: string, ways: Record<string, number> = {}) => {
+      const { VVDTO: state, BDList } = await open(second);
+      const VVDTO = { ...state, TDTO: { ...state.TDTO, Remarks: 'Fetched by the son' }, BMDTO: { BillType } };
+      const ListOfBMPDTO = Object.entries(ways).map(([name, Amount]) => ({ ModeOfPaymentID: mode(name), Amount }));
+      expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfBMPDTO })).Message).toBe('');
+    };
+    await mend('CASH');
     expect(told(second)).toEqual(parts({ Cash: 550 }, { advance: 45 }));
+    // What was to stay owed, the free money pays. That is no reason to refuse the next remark.
+    for (let times = 0; times < 3; times++) await mend('OTHERS', { UPI: 400, Credit: 150 });
+    expect(told(second)).toEqual(parts({ UPI: 400 }, { advance: 195 }));
   },
 );
 
