@@ -3,7 +3,6 @@ import type { ListedCheque, TDTO } from '../../../src/app/core/records/voucher.t
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import type { Store } from '../../basics/store.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
@@ -13,14 +12,8 @@ import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { write } from '../../vouchers/saving/save.ts';
 
-/**
- * Whether a receipt was paid by a cheque: it has a number, or was made of a post-dated one, and a bank had the money. What went
- * into the till cannot come back, whatever number somebody typed: he would take it out of there.
- */
-function isCheque(store: Store, { ChequeNo, ReferenceVouID, ContraID }: TDTO): boolean {
-  const isNamed = !!ChequeNo || number(ReferenceVouID) > 0;
-  return isNamed && store.get('Account', ContraID)?.GroupID !== accountGroups.cash;
-}
+/** A receipt has the number of its cheque, or was made of a post-dated one. */
+const isCheque = ({ ChequeNo, ReferenceVouID }: TDTO): boolean => !!ChequeNo || number(ReferenceVouID) > 0;
 
 /** Cheques of some kinds of voucher as lists show them; a text narrows by the beginning of the bank's name or the number. */
 function chequesOf(
@@ -55,7 +48,7 @@ function chequesOf(
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
-        isCheque: isCheque(store, { ChequeNo: Cheque, ReferenceVouID, ContraID }),
+        isCheque: isCheque({ ChequeNo: Cheque, ReferenceVouID }),
         BankName: Bank ?? '',
         Amount,
         Discount: number(Discount),
@@ -101,8 +94,14 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
   const { database, store } = context;
   const receipt = stored(context, VouID);
   const day = dayOf(VouDate);
-  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(store, receipt.records.TDTO))
+  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(receipt.records.TDTO))
     throw new Refusal('Choose a received cheque.');
+  // Somebody could type the number of a cheque beside cash, and take that out of the till.
+  const account = store.get('Account', receipt.ContraID);
+  if (account?.GroupID === accountGroups.cash)
+    throw new Refusal(
+      `Receipt ${receipt.FullNo} says that the money went into "${account.AccountName}". If it was a cheque, choose its bank there first.`,
+    );
   if (madeFrom(context, receipt)) throw new Refusal('This cheque was returned already.');
   if (!day || day < receipt.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
   const [ofBank, ofDealer] = [BankCharges, DealerCharges].map((charges) => roundTo(number(charges), 2));

@@ -155,7 +155,7 @@ it('opens the bills again when a cheque comes back, and charges what that cost',
   expect((await ask('ReturnCheque', body)).Message).toContain('returned already');
   // Somebody took cash, and typed the number of a cheque.
   const cash = await save('Receipt', { AccountID: account(), ContraID: 1, Amount: 5, ChequeNo: '78' });
-  expect((await ask('ReturnCheque', { ...body, VouID: cash })).Message).toBe('Choose a received cheque.');
+  expect((await ask('ReturnCheque', { ...body, VouID: cash })).Message).toContain('went into "Cash"');
   const [row] = await pending('ChequeReturnRegister', { FromDate: today(), ToDate: today() });
   expect(row).toMatchObject({ Amount: 1200, ChequeNo: '77' });
   await ask('DeleteVoucher', { VouID: row.VouID });
