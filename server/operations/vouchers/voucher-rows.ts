@@ -1,4 +1,4 @@
-import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, takesInactive } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
@@ -8,7 +8,7 @@ import { productsFor } from '../../masters/goods/products.ts';
 import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
 import { takenOf } from '../../vouchers/earlier/open-lines.ts';
 import { fieldOf } from '../../vouchers/form/columns-and-fields.ts';
-import { linesBack } from '../../vouchers/form/goods-back.ts';
+import { linesBack, takesBack } from '../../vouchers/form/goods-back.ts';
 import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
@@ -73,8 +73,9 @@ export const rowOperations: Record<string, Handler> = {
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO, BDListJSON }, context) => {
     const [row] = rowsOf(BDJSON);
-    refuseStopped(context.store.get('Product', row.ProductID) ?? {});
-    const back = isReturn(kindIn(context, VVDTO)) && linesBack(context, VVDTO, row, filled(rowsOf(BDListJSON)));
+    const kind = kindIn(context, VVDTO);
+    refuseStopped(context.store.get('Product', row.ProductID) ?? {}, !takesInactive(kind) && !takesBack(VVDTO, kind));
+    const back = isReturn(kind) && linesBack(context, VVDTO, row, filled(rowsOf(BDListJSON)));
     const state = { ...VVDTO, ...back };
     const fresh = {
       ...productRow(context, state, row.ProductID, { BatchID: row.CountedBatchID }),

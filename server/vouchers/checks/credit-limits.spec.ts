@@ -124,12 +124,20 @@ test('stopped parties and products, and ledgers, are in no voucher with goods; o
   expect((await save({ lamps: 9 }, { VouID: old.VouID })).Message).toBe('');
   expect((await save({ lamps: 11 }, { VouID: old.VouID })).Message).toBe(refusal);
 
+  // What he has is welcome back.
+  expect((await choose({ series: 'Sales Return' })).Message).toBeUndefined();
+
   store.put('Account', customer);
   store.put('Product', { ...lamp, StopTransactions: true });
   const BDJSON = JSON.stringify([{ SNo: 1, ProductID: lamp.ProductID, Qty: 1 }]);
   const chosen = await ask('FillVoucherProductDetails', { BDJSON, VVDTO: await begin({}) });
   for (const { Message } of [chosen, await save({})])
     expect(Message).toBe(`Transactions are stopped for "${lamp.ProductName}".`);
+  // They still lie on the shelf, and come back.
+  for (const series of ['Sales Return', 'Physical Stock', 'Stock Transfer'])
+    expect(
+      (await ask('FillVoucherProductDetails', { BDJSON, VVDTO: await begin({ series }) })).Message,
+    ).toBeUndefined();
 
   store.put('Product', lamp);
   const stranger = { AccountID: sales.AccountID };

@@ -1,4 +1,4 @@
-import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, takesInactive, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
@@ -29,14 +29,17 @@ function refuseStranger({ store, caller }: Context, kind: VoucherKind, account: 
   if (kind.rows !== 'items' || kind.internal) return;
   const { AccountName, Detail = {} } = account;
   if (!parties(store)(account)) throw new Refusal(`"${AccountName}" is no customer or vendor.`);
+  // From whom the business has stopped to buy or sell, it still wants its goods back.
+  if (isReturn(kind)) return;
   // The reason is for the staff.
   const reason = caller.kind === 'User' && Detail.Reason;
   if (isOn(Detail.StopTransactions))
     throw new Refusal(['Transactions are stopped for', `"${AccountName}".`, reason].filter(Boolean).join(' '));
 }
 
-export function refuseStopped({ ProductName, StopTransactions }: Data): void {
-  if (isOn(StopTransactions)) throw new Refusal(`Transactions are stopped for "${ProductName}".`);
+/** Refuses goods that are bought and sold no more. `isTraded` is false where they come or go back, or are moved and counted. */
+export function refuseStopped({ ProductName, StopTransactions }: Data, isTraded: boolean): void {
+  if (isTraded && isOn(StopTransactions)) throw new Refusal(`Transactions are stopped for "${ProductName}".`);
 }
 
 /** What a customer will owe by a sale, if he does not pay at once. `except` is the voucher in hand as it was stored. */
@@ -131,7 +134,7 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Voucher
   for (const row of fresh) {
     const old = saved.get(row.BillingID);
     if (old?.ProductID !== row.ProductID || number(row.Qty) > number(old!.Qty))
-      refuseStopped(store.get('Product', row.ProductID)!);
+      refuseStopped(store.get('Product', row.ProductID)!, !takesInactive(kind) && !isOn(row.IsReturn));
   }
   const account = store.get('Account', AccountID);
   const isSame = before?.AccountID === AccountID;
