@@ -13,13 +13,16 @@ const allRates = (store: Store): Data[] =>
 export const ratesOf = (store: Store, classID: unknown): Data[] =>
   allRates(store).filter((row) => row.GSTClassID === Number(classID));
 
-/** The rate row of each class that holds on a day, by the class. */
-export const ratesOn = (store: Store, day = today()): ReadonlyMap<unknown, Data> =>
-  new Map(
-    allRates(store)
-      .filter((row) => dayOf(row.ApplicableFrom) <= day)
-      .map((row) => [row.GSTClassID, row]),
-  );
+/**
+ * The rate row of each class that holds on a day, by the class. Bills of earlier days are often typed after a class was made: its first
+ * row holds for them, too.
+ */
+export function ratesOn(store: Store, day = today()): ReadonlyMap<unknown, Data> {
+  const rates = new Map<unknown, Data>();
+  for (const row of allRates(store))
+    if (!rates.has(row.GSTClassID) || dayOf(row.ApplicableFrom) <= day) rates.set(row.GSTClassID, row);
+  return rates;
+}
 
 /** Whether the business charges cess. Until it has decided that, it does if any goods carry some. */
 export const chargesCess = (store: Store): boolean =>

@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, dated, open, save, store, type, stop } = await startClerk();
+const { ask, dated, open, owed, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 // The tax on lamps falls from 18 % to 5 % in the middle of the month before last.
@@ -62,4 +62,15 @@ test('what goes back is credited with the tax at which it was sold, whatever the
   const moved = await dated({ VVDTO: reply.VVDTO, BDList: reply.BDCombo }, after);
   expect(moved.BDList[0].GSTRate).toBe(18);
   expect((await ask('SaveVoucher', moved)).Message).toBe('');
+});
+
+test('a bill of a day before its class was made has the tax and the ledger of that class', async () => {
+  const { GSTClassID } = store.put('GSTClass', { GSTClassName: 'Gold' });
+  const { AccountID } = store.put('Account', { AccountName: 'Sales of gold', GroupID: 25 });
+  const taxes = { IGSTRate: 3, Tax1Rate: 1.5, Tax2Rate: 1.5, SalesAccountID: AccountID };
+  store.put('GSTRate', { GSTClassID, ApplicableFrom: today(), ...taxes });
+  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ProductID: 0, GSTClassID });
+  const header = { VouDate: dayText(later(today(), -1)) };
+  await save('GST Invoice', 104, { goods: [[ProductID, 1, { Rate: 1000 }]], header });
+  expect(owed(AccountID)).toBe(-1000);
 });
