@@ -7,7 +7,7 @@ import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
-import { taxRateOf } from '../record/sums-of-rows.ts';
+import { taxOnCharges } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
 import { takenOff } from './foot-discounts.ts';
 import { openLinesIn, type OpenRow } from './open-lines.ts';
@@ -121,9 +121,8 @@ export function paidForOne(
   { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>,
 ): Record<'net' | 'taxable', number> {
   const off = [...takenOff(context, VouID).values()].reduce((sum, part) => sum + part, 0);
-  const onCharges = (number(row.ExpenseAmount) * taxRateOf(row)) / 100;
   const kept = Math.max(0, 1 - off) / (number(row.Qty) || 1);
-  return { net: (number(row.NetAmount) - onCharges) * kept, taxable: number(row.TaxableAmount) * kept };
+  return { net: (number(row.NetAmount) - taxOnCharges(row)) * kept, taxable: number(row.TaxableAmount) * kept };
 }
 
 /** Whether it makes no difference which of some lines comes back: the same was paid for each, with the same tax. */

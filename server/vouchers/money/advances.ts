@@ -49,7 +49,7 @@ export const openAdvances: FindAdvances = (database, lines, party, except = 0) =
  * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in
  * advance has paid, the oldest first. The cross joins begin with these few vouchers: "Cash" has more postings than any other account.
  */
-export const unfollowedAdvances: FindAdvances = (database, lines, party, except = 0) => {
+const unfollowedAdvances: FindAdvances = (database, lines, party, except = 0) => {
   const ids = JSON.stringify(lines);
   const { owed } = database
     .prepare(

@@ -6,7 +6,7 @@ import { number } from '../../basics/values.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { paidForOne, type SoldLine } from '../earlier/sold-lines.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
-import { taxRateOf } from '../record/sums-of-rows.ts';
+import { taxOnCharges } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 
 /*
@@ -27,9 +27,7 @@ export function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean,
   const kept = keptOf(bill);
   const isSame = wasInclusive === isInclusive && !number(line.CDAmount) && !number(line.SPDAmount) && kept === 1;
   if (isSame) return {};
-  // The tax on a share of the charges belongs to these, which stay paid.
-  const onCharges = (number(line.ExpenseAmount) * taxRateOf(line)) / 100;
-  const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
+  const paid = isInclusive ? number(line.NetAmount) - taxOnCharges(line) : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
   return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
 }

@@ -36,8 +36,11 @@ export const discountOf = (row: BDDTO): number =>
 export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
 
 /** All taxes on a row, in percent. */
-export const taxRateOf = (row: Data): number =>
+const taxRateOf = (row: Data): number =>
   ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);
+
+/** The tax on what a row bears of the charges, such as freight. That was paid for the way, and comes back with no goods. */
+export const taxOnCharges = (row: Data): number => (number(row.ExpenseAmount) * taxRateOf(row)) / 100;
 
 export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
   roundTo(
