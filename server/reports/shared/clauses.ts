@@ -1,4 +1,4 @@
-import type { Data } from '../../../src/app/kit/data.ts';
+import { blankOf, type Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 
 /** A part of a query, with its values. */
@@ -21,8 +21,9 @@ function ask([{ database }, select, conditions, rest = '']: Query) {
   const statement = database.prepare(`${select[0]} WHERE ${condition} ${rest}`);
   statement.setReturnArrays(true);
   const names = statement.columns().map(({ name }) => name);
+  const blank = blankOf(names);
   const toRecord = (values: any): Data => {
-    const record: Data = {};
+    const record = { ...blank };
     for (let at = 0; at < names.length; at++) record[names[at]] = values[at];
     return record;
   };

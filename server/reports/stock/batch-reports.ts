@@ -41,8 +41,8 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {
-      ...places(LocationID),
       ...product,
+      ...places(LocationID),
       BatchID,
       Batch: batch.BatchName ?? '',
       BatchCategory: categories.get(batch.BatchCategoryID) ?? '',

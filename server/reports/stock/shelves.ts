@@ -149,17 +149,11 @@ export function shelvesOf(request: Request): Shelf[] {
           own.map((row) => Math.max(0, roundTo(row[field], 4))),
         ),
       );
-      return own.map(({ went, ...row }, index) => {
+      return own.map((row, index) => {
         const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
-        return {
-          ...row,
-          OpAmount,
-          InwAmount,
-          OutAmount: went ? rest : 0,
-          ClAmount,
-          Revaluation: went ? 0 : rest,
-        };
+        const [OutAmount, Revaluation] = row.went ? [rest, 0] : [0, rest];
+        return Object.assign(row, { OpAmount, InwAmount, OutAmount, ClAmount, Revaluation });
       });
     })
     .filter(isShown(request)) as Shelf[];

@@ -1,4 +1,4 @@
-import type { Data } from '../../../src/app/kit/data.ts';
+import { blankOf, type Data } from '../../../src/app/kit/data.ts';
 import { damageWarehouses } from '../../masters/goods/warehouses.ts';
 import { add, type Report, round } from '../shared/request.ts';
 import { placesOf, signOf } from '../shared/voucher-registers.ts';
@@ -10,12 +10,17 @@ import { salesOf } from './sold-goods.ts';
 /** What lay there, came, went and lies there. */
 export const sides = ['Op', 'Inw', 'Out', 'Cl'];
 
+const nothing: Data = {
+  ...blankOf(sides.flatMap((side) => [`${side}Qty`, `${side}Amount`, `${side}Owned`, `${side}Rate`])),
+  Revaluation: 0,
+};
+
 /**
  * Some shelves together, with the rate of what lay there, came, went and lies there. They are worth what was paid for them,
  * or as much as their rates say, if the report asks for some.
  */
 export function valued(fixed: ReturnType<typeof fixedRates>, product: Data, shelves: readonly Shelf[]): Data {
-  const row: Data = { Revaluation: 0, ...weightsOf(shelves) };
+  const row: Data = { ...nothing, ...weightsOf(shelves) };
   const [rate, another] = new Set(shelves.map(({ BatchID }) => fixed?.(product, BatchID)));
   for (const side of sides) {
     const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
@@ -29,7 +34,8 @@ export function valued(fixed: ReturnType<typeof fixedRates>, product: Data, shel
   const revaluation = round(add(shelves, 'Revaluation'));
   row[row.OutQty || row.OutAmount ? 'OutAmount' : 'Revaluation'] += revaluation;
   row.OutAmount = round(row.OutAmount);
-  return { ...row, OutRate: rateIn(row, 'Out') };
+  row.OutRate = rateIn(row, 'Out');
+  return row;
 }
 
 /** The parts of this report, and the vouchers that each of them counts. Whatever else went out was sold. */

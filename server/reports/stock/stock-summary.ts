@@ -29,12 +29,14 @@ export const stockSummary: Report = (request) => {
     const product = products.get(own[0].ProductID)!;
     const amounts = valued(fixed, product, own);
     const Stock = amounts.ClQty;
-    const shared = { ...places(LocationID), ...product, ProductGroup: product.Group };
     const { SalesValue, CostValue, Profit } = earned?.get(shelf(own[0]))?.[0] ?? {};
-    const profit = { SalesValue, CostValue, Profit };
     return {
-      ...shared,
-      ...profit,
+      ...product,
+      ...places(LocationID),
+      ProductGroup: product.Group,
+      SalesValue,
+      CostValue,
+      Profit,
       LocationID,
       Warehouse: warehouses.get(WarehouseID) ?? '',
       ...amounts,

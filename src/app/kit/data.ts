@@ -17,6 +17,14 @@ export function read(record: Data | null | undefined, path: string): any {
   return value;
 }
 
+/**
+ * A record with these fields and no values, for reports to copy for each of many rows. An object that gets dozens of fields one by
+ * one becomes a table in which each is searched. Copies of a record that was read as a whole stay plain: they are written, read
+ * and turned into text in a third of the time.
+ */
+export const blankOf = (fields: Iterable<string>): Data =>
+  JSON.parse(JSON.stringify(Object.fromEntries([...fields].map((field) => [field, null]))));
+
 /** Sets the value at a path, making the records on the way that are missing. */
 export function write(record: Data, path: string, value: unknown): void {
   const fields = path.split('.');

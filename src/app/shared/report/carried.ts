@@ -1,4 +1,4 @@
-import type { Data } from '../../kit/data.ts';
+import { blankOf, type Data } from '../../kit/data.ts';
 import type { Shown } from './conditions.ts';
 import { fieldsOf, type Layout } from './layout.ts';
 import { layouts } from './layouts/index.ts';
@@ -21,9 +21,11 @@ const places = ['Company', 'Location'];
 /** Rows can be a hundred thousand, each with a hundred fields: only the wanted ones are looked up. */
 const withOnly = (rows: readonly Data[], fields: Iterable<string>): Data[] => {
   const wanted = [...new Set(fields)];
+  const blank = blankOf(wanted);
   return rows.map((row) => {
-    const told: Data = {};
-    for (const field of wanted) if (row[field] !== undefined) told[field] = row[field];
+    const told = { ...blank };
+    // What a row doesn't have is undefined here, and so no part of the reply.
+    for (const field of wanted) told[field] = row[field];
     return told;
   });
 };
