@@ -143,19 +143,27 @@ export function productsAt(context: Context, day = ''): Complete {
   return complete;
 }
 
+/** What a product costs and is sold for at a location: by its own rates there, or by those of the product. */
+export function ratesAt(product: Data, LocationID: number): Data {
+  const { Rates = [] } = product;
+  if (!Rates.length) return product;
+  const { ProductUnitID } = unitsOf(product)[0];
+  return (
+    (Rates as Data[]).find((row) => row.LocationID === LocationID && row.ProductUnitID === ProductUnitID) ?? product
+  );
+}
+
 function completeAt({ store, place }: Context, day: string): Complete {
   const taxes = ratesOn(store, day || today());
   const inUse = taxesInUse(store, day || today());
-  const here = (row: Data) => row.LocationID === place.LocationID;
   const everyBatch = allInBatches(store);
   return (product) => {
-    const { Details: _, Units: __, Rates = [], ...plain } = product;
-    const { ProductUnitID } = unitsOf(product)[0];
-    const rates = (Rates as Data[]).find((row) => here(row) && row.ProductUnitID === ProductUnitID);
+    const { Details: _, Units: __, Rates: ___, ...plain } = product;
+    const rates = ratesAt(product, place.LocationID);
     const { IGSTRate = product.GSTRate, Tax3Rate = 0 } = taxes.get(product.GSTClassID) ?? {};
     return {
       ...plain,
-      ...(rates && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
+      ...(rates !== product && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
       ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
       MaintainBatchwise: everyBatch || isOn(product.MaintainBatchwise),
       IsInActive: isGone(product, place.LocationID),

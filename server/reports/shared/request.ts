@@ -7,7 +7,7 @@ import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, ownVouchers, workplaces } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
-import { detailsAt, productsAt } from '../../masters/goods/products.ts';
+import { detailsAt, ratesAt } from '../../masters/goods/products.ts';
 import { streetOf } from '../../masters/parties/addresses.ts';
 import type { Clause } from './clauses.ts';
 import { accountFilter, none, productFilter, voucherFilter } from './filters.ts';
@@ -85,11 +85,11 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
   };
 };
 
-const productOf = (product: Data) => {
+/** A product with its rates at a place. */
+const productOf = (product: Data, rates: Data, Division: string, CommodityCode: unknown) => {
   const { ProductID, ProductName, AliasName = '', PrintName = '', GroupName = '', UnitName = '' } = product;
-  const { Division, CommodityCode } = product;
   const { CategoryName = '', BrandName = '', Mfr = '', Drug = '', Packing = '', HSNCode = '' } = product;
-  const { MRP, SalesRate, WholesaleRate, CostRate, PurchaseRate, GSTRate } = product;
+  const { MRP, SalesRate, WholesaleRate, CostRate, PurchaseRate } = rates;
   return {
     ProductID,
     ProductName,
@@ -106,7 +106,7 @@ const productOf = (product: Data) => {
     MfrName: Mfr,
     Drug,
     Packing,
-    GSTRate: number(GSTRate),
+    GSTRate: number(product.GSTRate),
     MRP: number(MRP),
     SalesRate: number(SalesRate),
     WsRate: number(WholesaleRate),
@@ -229,7 +229,7 @@ export function inCompany(request: Request, company: number): Request {
 
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const own = ids(DTO.ProductIDs);
-  const atPlace = productsAt(context);
+  const { LocationID } = context.place;
   const divisions = context.store.names('Division');
   const fits = productFilter(DTO, context);
   const everything = context.store.list('Product');
@@ -238,12 +238,12 @@ function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someP
     products: new Map(
       products.map((product) => [
         product.ProductID,
-        productOf({
-          ...atPlace(product),
-          GSTRate: product.GSTRate,
-          Division: divisions.get(product.DivisionID) ?? '',
-          CommodityCode: detailsAt(product, context.place.LocationID).CommodityCode ?? '',
-        }),
+        productOf(
+          product,
+          ratesAt(product, LocationID),
+          divisions.get(product.DivisionID) ?? '',
+          detailsAt(product, LocationID).CommodityCode ?? '',
+        ),
       ]),
     ),
     someProducts: products.length < everything.length,
