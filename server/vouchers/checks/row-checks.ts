@@ -7,6 +7,7 @@ import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, piecesFor, takenOf } from '../earlier/open-lines.ts';
+import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { whyNothingIsOut } from '../form/goods-back.ts';
@@ -96,7 +97,9 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
 }
 
 /** What other vouchers have taken over stays in the rows from which they took it. */
-function refuseMissing({ items }: Voucher, context: Context, before?: VoucherBefore): void {
+function refuseMissing({ items, expenses }: Voucher, context: Context, before?: VoucherBefore): void {
+  const kept = leftAfter(takenOffIn(items, expenses));
+  const keptBefore = before ? leftAfter(takenOffIn(before.items, before.records.ExpensesCombo ?? [])) : 1;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
   for (const old of rowsBefore(before).values()) {
     const { BillingID, ProductID, ProductName } = old;
@@ -104,8 +107,13 @@ function refuseMissing({ items }: Voucher, context: Context, before?: VoucherBef
     const row = rows.get(BillingID);
     if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < taken))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
-    if (row && taken && costsAnother(row, old) && isPartlyBack(context, BillingID))
+    if (!row || !taken || !isPartlyBack(context, BillingID)) continue;
+    if (costsAnother(row, old))
       throw new Refusal(`Some of "${ProductName}" went back at the price of this voucher, so that stays.`);
+    if (Math.abs(kept - keptBefore) * number(old.NetAmount) > 0.02)
+      throw new Refusal(
+        `Some of "${ProductName}" went back with its share of what the foot of this voucher takes off, so that share stays.`,
+      );
   }
 }
 

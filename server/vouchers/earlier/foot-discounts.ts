@@ -22,13 +22,29 @@ export function takenOff({ database }: Context, bill: number): Map<unknown, numb
        FROM vouchers WHERE VouID = ?`,
     )
     .get(bill)!;
-  const charges: Data[] = (Number(total) && JSON.parse(String(data)).ExpensesCombo) || [];
-  return new Map(
-    charges
-      .filter((charge) => signedCharge(charge) < 0)
-      .map((charge) => [charge.AccountID, -signedCharge(charge) / Number(total)]),
-  );
+  return partsOf(JSON.parse(String(data)).ExpensesCombo ?? [], Number(total));
 }
+
+const partsOf = (charges: readonly Data[], total: number): Map<unknown, number> =>
+  new Map(
+    charges
+      .filter((charge) => total && signedCharge(charge) < 0)
+      .map((charge) => [charge.AccountID, -signedCharge(charge) / total]),
+  );
+
+/** The same for a bill as somebody holds it in his hands. */
+export const takenOffIn = (rows: readonly BDDTO[], charges: readonly Data[]): Map<unknown, number> =>
+  partsOf(
+    charges,
+    rows.reduce((total, row) => total + Math.max(0, number(row.NetAmount)), 0),
+  );
+
+/** What is left of one rupee after all these lines. */
+export const leftAfter = (parts: ReadonlyMap<unknown, number>): number =>
+  Math.max(
+    0,
+    [...parts.values()].reduce((left, part) => left - part, 1),
+  );
 
 /** A return that takes off of its goods what their bills had taken off them. `chosen` are the lines and how much comes back. */
 export function withTakenOff(

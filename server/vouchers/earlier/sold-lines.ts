@@ -9,7 +9,7 @@ import { defaultLedgers } from '../../masters/business/settings.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { taxOnCharges } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
-import { takenOff } from './foot-discounts.ts';
+import { leftAfter, takenOff } from './foot-discounts.ts';
 import { openLinesIn, type OpenRow } from './open-lines.ts';
 
 /*
@@ -120,8 +120,7 @@ export function paidForOne(
   context: Context,
   { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>,
 ): Record<'net' | 'taxable', number> {
-  const off = [...takenOff(context, VouID).values()].reduce((sum, part) => sum + part, 0);
-  const kept = Math.max(0, 1 - off) / (number(row.Qty) || 1);
+  const kept = leftAfter(takenOff(context, VouID)) / (number(row.Qty) || 1);
   return { net: (number(row.NetAmount) - taxOnCharges(row)) * kept, taxable: number(row.TaxableAmount) * kept };
 }
 
