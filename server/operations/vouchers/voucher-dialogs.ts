@@ -13,7 +13,7 @@ import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-num
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
-import { openLine } from '../../vouchers/earlier/open-lines.ts';
+import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
 import { takesBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
@@ -234,9 +234,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
       .map(({ BillingID, ImportQty, own }) => {
         const line = openLine(context, BillingID, voucher);
         const { row, Pending } = line;
-        // Who names any other line would learn what others pay.
-        const { AccountID } = stored(context, line.VouID);
-        if (!follows(kindIn(context, state), line.kind) || AccountID !== number(state.AMDto?.AccountID))
+        // Who names any other line would learn what others pay. Goods come back from wherever they were sold.
+        if (!isReturn(kindIn(context, state))) stored(context, line.VouID);
+        const isForeign =
+          foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
+        if (!follows(kindIn(context, state), line.kind) || isForeign)
           throw new Refusal('This line is not open for this voucher.');
         refuseParts(context, row.ProductID, [ImportQty], row);
         const here = rows.filter((other) => other.RefBillingID === BillingID);

@@ -76,16 +76,18 @@ const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
   OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
 
 /**
- * The open lines of orders, notes and the like of a party that a bill can take, oldest first. Goods that have left or come already
- * stand before what is only ordered: whoever billed the order in their place would count them twice.
+ * The open lines of orders, notes and the like of a party that a bill can take, oldest first: those of the caller's own places, or
+ * all that are about one article. Goods that have left or come already stand before what is only ordered: whoever billed the order
+ * in their place would count them twice.
  */
-export const linesToBill = (context: Context, types: readonly VoucherType[], party: number): OpenRow[] =>
+export const linesToBill = (context: Context, types: readonly VoucherType[], party: number, ProductID = 0): OpenRow[] =>
   context.database
     .prepare(
       // Without the sign the orders of all parties would be read, to find those of one.
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party
            AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
-           AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
+           AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
+           AND ${isOpenToBills})
        WHERE Pending > 0 ORDER BY VoucherType IN ('Sale Order', 'Job Card', 'Purchase Order'), VouDate, VouID, BillingID`,
     )
     .all({ except: 0, company: context.place.CompanyID, party }) as unknown as OpenRow[];

@@ -46,16 +46,22 @@ export function partsOf({ database }: Context, { BillingID, Pending, data }: Ope
 }
 
 /** A line as the dialog tells it, with its rate in the currency of the voucher in hand. */
-export function toldLine({ store }: Context, line: OpenRow, { BatchID, open }: LinePart, currency: Currency): Data {
+export function toldLine(
+  { store, place }: Context,
+  line: OpenRow,
+  { BatchID, open }: LinePart,
+  currency: Currency,
+): Data {
   const row = rowIn(store, readTyped(line.data), currency);
-  const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate } = line;
+  const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, LocationID } = line;
+  const elsewhere = LocationID === place.LocationID ? '' : `, ${store.get('Location', LocationID)?.LocationName}`;
   return {
     ...only('ProductID ProductCode ProductName BatchName Rate Qty', row),
     ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
     UnitName: store.get('UnitName', row.UnitID)?.ComboName ?? '',
     BillingID,
     VoucherType,
-    DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
+    DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}${elsewhere}`,
     VouDate: dayText(VouDate),
     OD: daysBetween(VouDate, today()),
     Pending: open,

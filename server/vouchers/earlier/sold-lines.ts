@@ -42,7 +42,10 @@ const since = (): string => `${yearOf(today()) - 1}-04-01`;
 /** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
 const most = 200;
 
-/** Where to look: a customer has few bills, while "Cash" has most of them, and of these few are about one article. */
+/**
+ * Where to look: a customer has few bills, while "Cash" has most of them, and of these few are about one article. Whoever holds an
+ * article in his hand finds its bill wherever that was written; otherwise he sees those of his own places.
+ */
 function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: number, except: number): OpenRow[] {
   const isTill = isStranger(context, party) && ProductID;
   const tables = isTill
@@ -52,7 +55,7 @@ function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: 
     .prepare(
       `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
            AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty > 0
-           AND ${atOwnLocations(context, 'vouchers.LocationID')} ${ProductID ? `AND items.ProductID = ${ProductID}` : ''}
+           AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
          ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
        WHERE Pending > 0 ${isTill ? `LIMIT ${most}` : ''}`,
     )

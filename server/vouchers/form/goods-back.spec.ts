@@ -3,7 +3,7 @@ import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, open, save, store, type, stop } = await startClerk();
+const { ask, goTo, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 const role = store.find('Role', 'Billing Clerk')!;
@@ -21,6 +21,22 @@ function fresh(): { ProductID: number; customer: number } {
   const { AccountID } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22, IsBillwiseOn: true });
   return { ProductID, customer: AccountID };
 }
+
+test('whoever works at one place takes back what was bought at another', async () => {
+  const { ProductID, customer } = fresh();
+  await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 50 }]] });
+  const clerk = store.list('User').find(({ RoleID }) => RoleID === role.RoleID)!;
+  store.put('User', { ...clerk, UserLocations: '2' });
+  goTo(2);
+  const { VVDTO } = await type('Sales Return', customer, { who: 'clerk' });
+  const asked = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' }, 'clerk');
+  expect(asked.ReportData).toEqual([]);
+  const body = await type('Sales Return', customer, { goods: [[ProductID, 2]], who: 'clerk' });
+  expect(body.BDList).toMatchObject([{ Qty: 2, Rate: 50, RefBillingID: expect.any(Number) }]);
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toBe('');
+  goTo(1);
+  store.put('User', clerk);
+});
 
 test('what the foot of a bill takes off stays when something went back with its share of it', async () => {
   const { ProductID, customer } = fresh();

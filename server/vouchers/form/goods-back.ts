@@ -119,7 +119,7 @@ export function whyNothingIsOut(
   const noted =
     isOfStranger || !isRefund
       ? undefined
-      : linesToBill(context, ['Sale Challan'], party).find((line) => line.ProductID === ProductID);
+      : linesToBill(context, ['Sale Challan'], party, number(ProductID))[0];
   if (noted)
     return `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`;
   if (!hasBought(context, kind, party, goods)) return undefined;
