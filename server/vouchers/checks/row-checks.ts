@@ -1,16 +1,16 @@
-import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, piecesFor, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
-import { soldLines } from '../earlier/sold-lines.ts';
+import { buyerIn, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
-import { whyNothingIsOut } from '../form/goods-back.ts';
+import { nothingOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
@@ -26,18 +26,16 @@ import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
  */
 
 /** Goods come back by a return, or at the counter, where the business wants that. */
-export function checkGoodsBack(
-  { kind, items, VoucherTypeID, AccountID }: Voucher,
-  context: Context,
-  before?: VoucherBefore,
-): void {
+export function checkGoodsBack(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, items, VoucherTypeID, AccountID } = voucher;
   const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
   if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
   const saved = rowsBefore(before);
+  const isAsBefore = (row: BDDTO) =>
+    AccountID === before?.AccountID && saved.get(row.BillingID)?.ProductID === row.ProductID;
   for (const row of items.filter((own) => isReturn(kind) || isBack(own)))
-    if (!number(row.RefBillingID) && saved.get(row.BillingID)?.ProductID !== row.ProductID)
-      refuseUnnamed(context, kind, AccountID, row);
+    if (!number(row.RefBillingID) && !isAsBefore(row)) refuseUnnamed(context, voucher, row, before);
   if (!items.some(isBack)) return;
   // Goods would else be sold at what was paid for them some day.
   const odd = items.find((row) => isBack(row) && number(row.Qty) > 0);
@@ -48,15 +46,29 @@ export function checkGoodsBack(
   if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
 }
 
-/** What somebody has bought here, or a supplier has sent, goes back from its bill. He would else be paid for it once more, or at another price. */
-function refuseUnnamed(context: Context, kind: VoucherKind, party: number, { ProductID, BatchID, ProductName }: BDDTO) {
-  const [line] = soldLines(context, kind, party, { ProductID, BatchID });
+/**
+ * What somebody has bought here, or a supplier has sent, goes back from its bill. He would else be paid for it once more, or at another
+ * price. What other rows of this voucher take back already is no longer out.
+ */
+function refuseUnnamed(
+  context: Context,
+  { kind, items, AccountID: party }: Voucher,
+  row: BDDTO,
+  before?: VoucherBefore,
+) {
+  const { ProductID, BatchID, ProductName } = row;
+  const isOut = ({ BillingID, Pending, row: sold }: SoldLine) =>
+    items
+      .filter(({ RefBillingID }) => RefBillingID === BillingID)
+      .reduce((left, own) => left - Math.abs(number(own.Qty)) * piecesFor(own, sold), Pending) > 0.0001;
+  const line = soldLines(context, kind, party, { ProductID, BatchID }, before?.VouID).find(isOut);
   if (line)
     throw new Refusal(
       `"${ProductName}" stands on ${line.VoucherType} ${line.FullNo}. Delete the row and take it back anew: it then comes from there.`,
     );
-  const problem = whyNothingIsOut(context, kind, party, { ProductID, BatchID });
-  if (problem) throw new Refusal(problem);
+  const found = nothingOut(context, kind, buyerIn(context, party), { ProductID, BatchID });
+  if ('problem' in found) throw new Refusal(found.problem);
+  if (found.asks) askFirst(context, found.told);
 }
 
 /** Amounts and taxes follow from the rows, as they would be reckoned here. */

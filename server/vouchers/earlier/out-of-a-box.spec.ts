@@ -57,5 +57,5 @@ test('single pieces go back out of a box, at their part of its price, and once',
   expect((await back('Sales Return', soap, 135)).reply.Message).toMatch(/^Only 134 of "Soap" are open/);
   expect((await back('Sales Return', soap, 134)).reply.Message).toBe('');
   expect([stock(soap), one(`SELECT count(*) FROM items WHERE ProductID = ${soap}`)]).toEqual([480, 4]);
-  await expect(type('Sales Return', customer, { goods: [[soap, 1]] })).rejects.toThrow();
+  await expect(save('Sales Return', customer, { goods: [[soap, 1]] })).rejects.toThrow(/All "Soap"/);
 });

@@ -61,7 +61,7 @@ test.each<[what: string, series: string, typed: Omit<Typed, 'goods'>, row: Data,
     '',
     expect.stringMatching(/^Only 0 of "Kettle/),
   ]);
-  expect((await scanBack(customer, code)).problem).toMatch(/has bought have come back\.$/);
+  expect((await scanBack(customer, code)).told).toMatch(/has bought have come back\./);
   const { ReportData } = await ask('LoadVoucherAccountComboValues', {
     VVDTO: (await type('Sales Return', customer, {})).VVDTO,
     BDJSON: '[]',

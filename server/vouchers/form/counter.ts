@@ -18,7 +18,7 @@ import type { ScreenState } from '../record/voucher.ts';
 import { usualSource } from '../stock/warehouses-of-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
-import { sourceOf, takesBack, unknownHere, withBack } from './goods-back.ts';
+import { sourceOf, takesBack, withBack } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
@@ -64,7 +64,7 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   if (!comesBack) return withSold(context, state, bill, product, batch);
   refuseExchange(context, number(state.AMDto?.AccountID));
   const source = sourceOf(context, state, { ProductID: product.ProductID, BatchID: batch?.BatchID }, bill.rows);
-  if ('unknown' in source) return withUnknown(context, state, bill, product, batch);
+  if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
   return { ...bill, rows: withBack(context, state, bill.rows, source.choice, 1), product: product.ProductID };
 }
@@ -72,15 +72,14 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
 /** How many of a batch were chosen for an article, or one. */
 const countIn = (state: ScreenState): number => (number(state.BatchID) && number(state.BilledQty)) || 1;
 
-/** Takes back what nobody has ever sold to this customer, such as goods from before the books began, at the price of today. */
+/** Takes back what no bill here has out to this customer, such as goods from before the books began, at the price of today. */
 function withUnknown(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
   const line = lineFor(context, state, bill.rows, row, batch);
   const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(state) };
   const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
-  const told = unknownHere(context, product.ProductID);
-  return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID, told };
+  return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID };
 }
 
 /** Bills one more of an article, or so many of a batch as were chosen. */

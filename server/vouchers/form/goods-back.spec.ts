@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { startClerk } from '../../testing/clerk.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
 
 const { ask, goTo, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
@@ -21,6 +21,32 @@ function fresh(): { ProductID: number; customer: number } {
   const { AccountID } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22, IsBillwiseOn: true });
   return { ProductID, customer: AccountID };
 }
+
+test('goods that all have come back are older than the books only if somebody who may change rates says so', async () => {
+  const { ProductID, customer } = fresh();
+  await save('GST Invoice', customer, { goods: [[ProductID, 1]] });
+  await save('Sales Return', customer, { goods: [[ProductID, 1]] });
+  const body = await type('Sales Return', customer, { goods: [[ProductID, 1]] });
+  const { AsksFirst, Message } = await ask('SaveVoucher', body);
+  expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/have come back.*older than these books/)]);
+  expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
+
+  const filling = { BDJSON: [{ SNo: 1, ProductID }], VVDTO: body.VVDTO, BDListJSON: [] };
+  expect((await ask('FillVoucherProductDetails', filling, 'clerk')).Message).toMatch(
+    /ask somebody who may change rates/,
+  );
+});
+
+test('an older piece comes back beside the last one that the books know', async () => {
+  const { ProductID, customer } = fresh();
+  await save('GST Invoice', customer, { goods: [[ProductID, 1]] });
+  const goods: Goods[] = [
+    [ProductID, 1],
+    [ProductID, 1],
+  ];
+  const { Message } = await ask('SaveVoucher', await type('Sales Return', customer, { goods }));
+  expect(Message).toMatch(/older than these books/);
+});
 
 test('whoever works at one place takes back what was bought at another', async () => {
   const { ProductID, customer } = fresh();

@@ -1,9 +1,11 @@
+import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
 import { linesToBill, openLine, piecesFor } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -58,8 +60,14 @@ function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows:
   });
 }
 
-/** Where goods come from that somebody brings back: one line, several to choose from, or none, for a reason or not. */
-export type Source = { choice: Choice } | { lines: Data[] } | { problem: string } | { unknown: true };
+/**
+ * What holds for goods of which nobody here has any out: they cannot come back, or come back at the price of today, which is told.
+ * `asks` says that somebody shall confirm it before he pays for them.
+ */
+type NothingOut = { problem: string } | { told: string; asks: boolean };
+
+/** Where goods come from that somebody brings back: one line, several to choose from, or none. */
+type Source = { choice: Choice } | { lines: Data[] } | NothingOut;
 
 /** Looks for the line that sold some goods. Where it makes no difference to a stranger, the last one is taken. */
 export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Source {
@@ -78,8 +86,7 @@ export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods,
     });
     return { lines: numbered(choices.map(told)) };
   }
-  const problem = whyNothingIsOut(context, kindIn(context, state), party, goods);
-  return problem ? { problem } : { unknown: true };
+  return nothingOut(context, kindIn(context, state), party, goods);
 }
 
 /**
@@ -92,45 +99,54 @@ export function linesBack(context: Context, state: ScreenState, row: BDDTO, rows
   if (!number(state.AMDto?.AccountID) || number(row.RefBillingID)) return { SoldLines: [], POSAlertMessage: '' };
   const source = sourceOf(context, state, { ProductID }, others);
   if ('problem' in source) throw new Refusal(source.problem);
-  if ('lines' in source) return { SoldLines: source.lines, POSAlertMessage: '' };
-  if ('unknown' in source) return { SoldLines: [], POSAlertMessage: unknownHere(context, ProductID) };
-  const { line, ...part } = source.choice;
-  const told = toldLine(context, line, part, currencyOf(context.store, state.TDTO));
-  return { SoldLines: numbered([told]), POSAlertMessage: '' };
+  return {
+    SoldLines: linesIn(context, state, source),
+    POSAlertMessage: 'told' in source ? source.told : '',
+  };
 }
 
-/** What holds for goods that no bill tells of. */
-export const unknownHere = ({ store }: Context, ProductID: unknown): string =>
-  `No bill here tells of "${store.get('Product', ProductID)?.ProductName}" with this account. The price of today holds.`;
+/** The lines of a source, as somebody chooses from them. */
+function linesIn(context: Context, state: ScreenState, source: Source): Data[] {
+  if ('lines' in source) return source.lines;
+  if (!('choice' in source)) return [];
+  const { line, ...part } = source.choice;
+  return numbered([toldLine(context, line, part, currencyOf(context.store, state.TDTO))]);
+}
 
-/** Why goods cannot come back that nobody has out; undefined where they were never sold here, and nobody knows their price. */
-export function whyNothingIsOut(
-  context: Context,
-  kind: VoucherKind,
-  party: number,
-  goods: SoldGoods,
-): string | undefined {
+/** What holds for some goods of which a party has nothing out. `party` is the till for somebody without a name. */
+export function nothingOut(context: Context, kind: VoucherKind, party: number, goods: SoldGoods): NothingOut {
   const { store } = context;
-  const isOfStranger = isStranger(context, party);
   const { ProductID, BatchID } = goods;
+  const isOfStranger = isStranger(context, party);
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
-  const name = `"${store.get('Product', ProductID)?.ProductName}"${batch}`;
-  const isRefund = kind.trade === 'sells' && kind.ledger;
-  const noted =
-    isOfStranger || !isRefund
-      ? undefined
-      : linesToBill(context, ['Sale Challan'], party, number(ProductID))[0];
+  const { ProductName, ProductType } = store.get('Product', ProductID) ?? {};
+  const name = `"${ProductName}"${batch}`;
+  const isRefund = kind.trade === 'sells' && kind.ledger && !isOfStranger;
+  const [noted] = isRefund ? linesToBill(context, ['Sale Challan'], party, number(ProductID)) : [];
   if (noted)
-    return `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`;
-  if (!hasBought(context, kind, party, goods)) return undefined;
+    return {
+      problem: `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`,
+    };
+  if (!hasBought(context, kind, party, goods))
+    return { told: `No bill here tells of ${name} with this account. The price of today holds.`, asks: false };
+  const account = `"${store.get('Account', party)?.AccountName}"`;
   // What was billed has left the notes, and goes back from its bill.
   if (!kind.ledger)
-    return `No ${name} of "${store.get('Account', party)?.AccountName}" is out on a note any more. What was billed goes back by a ${kind.trade === 'buys' ? 'purchase' : 'sale'} return.`;
-  if (kind.trade === 'buys')
-    return `All ${name} that "${store.get('Account', party)?.AccountName}" has sent have gone back.`;
-  return isOfStranger
-    ? `All ${name} that were sold without a name have come back. Choose the customer who bought it.`
-    : `All ${name} that "${store.get('Account', party)?.AccountName}" has bought have come back.`;
+    return {
+      problem: `No ${name} of ${account} is out on a note any more. What was billed goes back by a ${kind.trade === 'buys' ? 'purchase' : 'sale'} return.`,
+    };
+  const allBack =
+    kind.trade === 'buys'
+      ? `All ${name} that ${account} has sent have gone back.`
+      : isOfStranger
+        ? `All ${name} that were sold without a name have come back. Choose the customer who bought it.`
+        : `All ${name} that ${account} has bought have come back.`;
+  // The piece itself is known, and lies here.
+  if (batch && isInBatches({ ProductType })) return { problem: allBack };
+  // Only a person can know of goods that were traded before the books began.
+  return mayChangeRates(context)
+    ? { told: `${allBack} What is older than these books goes back at the price of today.`, asks: true }
+    : { problem: `${allBack} If it is older than these books, ask somebody who may change rates.` };
 }
 
 /** Which tax a line bore: that one is taken back, wherever the customer lives now. */

@@ -7,6 +7,7 @@ import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, divide } from './answers.testing.ts';
 import { codes, open, save, stockUp, write } from './clerk.testing.ts';
 import type { Chain } from './mechanisms.testing.ts';
+import { as } from './people.testing.ts';
 import { openShop, type Shop } from './shop.testing.ts';
 
 /*
@@ -151,7 +152,8 @@ async function check(chain: Chain, way: Way): Promise<void> {
   expect(await takeBack(chain, way, 2)).toBe('');
   expect(Math.abs(paid() - money)).toBeLessThanOrEqual(1.5);
   expect(lying(ProductID)).toEqual(shelves);
-  expect(await takeBack(chain, way, 1)).toMatch(/have (come|gone) back/);
+  // Whoever may change rates can say that one more is older than the books.
+  await as(shop.seller, async () => expect(await takeBack(chain, way, 1)).toMatch(/have (come|gone) back/));
 }
 
 const cases = [
