@@ -15,7 +15,7 @@ import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
-import { takesBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
+import { areBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
@@ -219,7 +219,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const voucher = number(state.TDTO?.VouID);
     const rows = filled(rowsOfVoucher(context, BDJSON));
     const asked = rowsOfVoucher(context, ListOfRData).filter((line) => number(line.ImportQty) > 0);
-    if (takesBack(state, kindIn(context, state))) {
+    if (areBack(state, kindIn(context, state), asked)) {
       const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
       for (const { BillingID, ImportQty } of asked) {
         const { row } = openLine(context, BillingID, voucher);

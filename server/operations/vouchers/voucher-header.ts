@@ -19,7 +19,7 @@ import { foreignRows } from '../../vouchers/earlier/open-lines.ts';
 import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
-import { backFrom, takesBack } from '../../vouchers/form/goods-back.ts';
+import { backFrom, linesOfRows, takesBack } from '../../vouchers/form/goods-back.ts';
 import { withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/advances.ts';
@@ -137,6 +137,7 @@ export const headerOperations: Record<string, Handler> = {
     return {
       VVDTO: caller.kind === 'User' ? withDeposits(context, state, keepRows ? rowsOf(BDJSON) : rows) : state,
       ForeignRows: foreign,
+      RowsBack: keepRows || caller.kind === 'Account' ? [] : linesOfRows(context, state, rows),
       BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rows)),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,

@@ -56,7 +56,7 @@ export function toldLine(
   const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, LocationID } = line;
   const elsewhere = LocationID === place.LocationID ? '' : `, ${store.get('Location', LocationID)?.LocationName}`;
   return {
-    ...only('ProductID ProductCode ProductName BatchName Rate Qty', row),
+    ...only('ProductID ProductCode ProductName BatchName UnitID Rate Qty', row),
     ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
     UnitName: store.get('UnitName', row.UnitID)?.ComboName ?? '',
     BillingID,

@@ -64,6 +64,15 @@ test('whoever works at one place takes back what was bought at another', async (
   store.put('User', clerk);
 });
 
+test('goods that were typed before their party find its bills', async () => {
+  const { ProductID, customer } = fresh();
+  await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 50 }]] });
+  const { VVDTO, BDList } = await type('Sales Return', 0, { goods: [[ProductID, 1]] });
+  const named = { VVDTO: { ...VVDTO, AMDto: { AccountID: customer } }, BDJSON: BDList };
+  const { RowsBack } = await ask('LoadVoucherAccountComboValues', named);
+  expect(RowsBack).toMatchObject([{ BillingID: BDList[0].BillingID, SoldLines: [{ ProductID, Pending: 2 }] }]);
+});
+
 test('what the foot of a bill takes off stays when something went back with its share of it', async () => {
   const { ProductID, customer } = fresh();
   const claim = (typed: Data, amount: number) => {

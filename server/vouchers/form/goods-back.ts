@@ -1,5 +1,5 @@
 import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
-import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -33,6 +33,10 @@ import { productRow } from './product-rows.ts';
 /** Whether the counter takes back what is scanned or chosen now. */
 export const takesBack = (state: ScreenState, kind: VoucherKind): boolean =>
   !!kind.pos && state.CmbTypeText === 'RETURN';
+
+/** Whether somebody has chosen lines of which goods come back. Nothing else goes on with a bill at the counter. */
+export const areBack = (state: ScreenState, kind: VoucherKind, lines: readonly Data[]): boolean =>
+  takesBack(state, kind) || (!!kind.pos && lines.some(({ VoucherType }) => VoucherType === 'Sale'));
 
 /** What can come back of one line, in one batch where it has any. */
 interface Choice extends LinePart {
@@ -111,6 +115,24 @@ function linesIn(context: Context, state: ScreenState, source: Source): Data[] {
   if (!('choice' in source)) return [];
   const { line, ...part } = source.choice;
   return numbered([toldLine(context, line, part, currencyOf(context.store, state.TDTO))]);
+}
+
+/**
+ * Somebody has typed goods that come back, and says only then whose they are: answers, for each row that names no bill yet, from
+ * which lines it can come. What a saved voucher took back of the same party without a bill stays as it is.
+ */
+export function linesOfRows(context: Context, state: ScreenState, rows: readonly BDDTO[]): Data[] {
+  const { database } = context;
+  const saved = database.prepare('SELECT AccountID FROM vouchers WHERE VouID = ?').get(number(state.TDTO?.VouID));
+  if (saved?.AccountID === number(state.AMDto?.AccountID)) return [];
+  const isAll = isReturn(kindIn(context, state));
+  return rows
+    .filter((row) => (isAll || isOn(row.IsReturn)) && !number(row.RefBillingID))
+    .map(({ BillingID, ProductID, BatchID }) => {
+      const source = sourceOf(context, state, { ProductID, BatchID }, rows);
+      return { BillingID, SoldLines: linesIn(context, state, source) };
+    })
+    .filter(({ SoldLines }) => SoldLines.length);
 }
 
 /** What holds for some goods of which a party has nothing out. `party` is the till for somebody without a name. */

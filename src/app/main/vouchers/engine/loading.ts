@@ -215,6 +215,8 @@ export class VoucherLoading {
     this.showInJournals();
     form.header.showStatType();
     if (!isOn(form.VVDTO.CmdSaveVisible)) return;
+    // Whoever has typed what comes back needs no list of all that could.
+    if (reply.RowsBack?.length) return form.rows.findBills(reply.RowsBack);
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
   }
 

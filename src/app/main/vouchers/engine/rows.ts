@@ -135,11 +135,16 @@ export class VoucherRows {
     const { form } = this;
     const others = this.filled().filter((other) => bare(other) !== bare(row));
     const typed = ZeroIfNull(row.Qty) || 1;
-    const only = lines.length === 1 ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
+    // So many pieces are not so many boxes: then he says how much it is.
+    const isClear = lines.length === 1 && (!ZeroIfNull(row.Qty) || lines[0].UnitID === row.UnitID);
+    const only = isClear ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
+    if (only && only.ImportQty < typed)
+      form.messages.notice(`Only ${only.ImportQty} of "${row.ProductName}" can come back.`);
     const taken = await form.loading.pendingTaken(lines, others, only);
     const rows = taken?.rows.filter(({ BillingID }) => !others.some((other) => other.BillingID === BillingID)) ?? [];
     const [first, ...more] = rows.map(bare);
     this.replay.forget(row);
+    this.dropSplits(row);
     Object.assign(row, first ?? { ...this.make(), BillingID: row.BillingID }, { SNo: row.SNo });
     if (taken) form.BatchList = [...form.BatchList, ...taken.batches];
     form.stock.putBeside(
@@ -148,6 +153,19 @@ export class VoucherRows {
     );
     this.changed();
     if (first) form.toRow(row, 'Qty');
+  }
+
+  /** Goods that were typed before somebody said whose they are come from his bills now. `found` names the lines for each row. */
+  async findBills(found: readonly Data[]): Promise<void> {
+    for (const { BillingID, SoldLines } of found) {
+      const row = this.filled().find((own) => own.BillingID === BillingID);
+      if (!row) continue;
+      if (!this.form.kind.pos) await this.takeFromBill(row, SoldLines);
+      else {
+        await this.removeItem(row);
+        await this.form.loading.choosePending(SoldLines);
+      }
+    }
   }
 
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
