@@ -24,6 +24,7 @@ import { signUpOperations } from '../operations/sign-up.ts';
 import { once } from '../people/tries.ts';
 import { placeOf } from '../vouchers/record/written-with.ts';
 import { callerOf, contextOf } from './caller.ts';
+import { type Outbox, outboxOfRequest } from './outbox.ts';
 import type { Packing } from './packing.ts';
 import { receive } from './receiving.ts';
 import type { ReportMakers } from './report-makers.ts';
@@ -40,10 +41,18 @@ interface Means extends Pick<Context, 'files' | 'outbox'> {
 }
 
 /** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
-export async function answer(means: Means, operation: string, request: Readable, from: string): Promise<unknown> {
+export async function answer(
+  means: Omit<Means, 'outbox'> & { outbox: Outbox },
+  operation: string,
+  request: Readable,
+  from: string,
+): Promise<unknown> {
+  const { outbox, takeBack } = outboxOfRequest(means.outbox);
+  const own = { ...means, outbox };
   try {
-    return await receive(request, senderIn(means.books), (body) => carryOut(means, operation, body, from));
+    return await receive(request, senderIn(means.books), (body) => carryOut(own, operation, body, from));
   } catch (failure) {
+    takeBack();
     if (failure instanceof Refusal) return refusalReply(operation, failure.message, failure.more);
     const reason = named(failure);
     const isNamed = reason instanceof Failure;

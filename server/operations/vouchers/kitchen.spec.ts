@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startTestServer } from '../../testing/server.ts';
 
@@ -49,6 +49,21 @@ test.each([
   const before = tickets().length;
   expect(await submit(more, role)).toEqual({ Message });
   expect(tickets()).toHaveLength(before);
+});
+
+test('the kitchen keeps no ticket of an order for which the book has no room', async () => {
+  const before = tickets().length;
+  const run = book.database.exec.bind(book.database);
+  const full = vi.spyOn(book.database, 'exec').mockImplementation((sql) => {
+    if (sql === 'COMMIT') throw Object.assign(new Error('database or disk is full'), { errcode: 13 });
+    run(sql);
+  });
+  const { Message } = await submit({ IDFieldValue: 3 });
+  full.mockRestore();
+  expect(Message).toMatch(/^The disk is full.*Nothing was changed/);
+  expect(tickets()).toHaveLength(before);
+  expect(await submit({ IDFieldValue: 3 })).toBe(true);
+  expect(tickets()).toHaveLength(before + 1);
 });
 
 test('a role can be made a waiter, among the screens for selling', async () => {
