@@ -67,10 +67,17 @@ test('whoever works at one place takes back what was bought at another', async (
 test('goods that were typed before their party find its bills', async () => {
   const { ProductID, customer } = fresh();
   await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 50 }]] });
-  const { VVDTO, BDList } = await type('Sales Return', 0, { goods: [[ProductID, 1]] });
+  const goods: Goods[] = [
+    [ProductID, 1],
+    [ProductID, 2],
+  ];
+  const { VVDTO, BDList } = await type('Sales Return', 0, { goods });
   const named = { VVDTO: { ...VVDTO, AMDto: { AccountID: customer } }, BDJSON: BDList };
   const { RowsBack } = await ask('LoadVoucherAccountComboValues', named);
-  expect(RowsBack).toMatchObject([{ BillingID: BDList[0].BillingID, SoldLines: [{ ProductID, Pending: 2 }] }]);
+  expect(RowsBack).toMatchObject([
+    { BillingID: BDList[0].BillingID, SoldLines: [{ ProductID, Pending: 2 }] },
+    { BillingID: BDList[1].BillingID, SoldLines: [{ ProductID, Pending: 1 }] },
+  ]);
 });
 
 test('what the foot of a bill takes off stays when something went back with its share of it', async () => {

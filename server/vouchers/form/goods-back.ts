@@ -126,13 +126,17 @@ export function linesOfRows(context: Context, state: ScreenState, rows: readonly
   const saved = database.prepare('SELECT AccountID FROM vouchers WHERE VouID = ?').get(number(state.TDTO?.VouID));
   if (saved?.AccountID === number(state.AMDto?.AccountID)) return [];
   const isAll = isReturn(kindIn(context, state));
-  return rows
-    .filter((row) => (isAll || isOn(row.IsReturn)) && !number(row.RefBillingID))
-    .map(({ BillingID, ProductID, BatchID }) => {
-      const source = sourceOf(context, state, { ProductID, BatchID }, rows);
-      return { BillingID, SoldLines: linesIn(context, state, source) };
-    })
-    .filter(({ SoldLines }) => SoldLines.length);
+  const unnamed = rows.filter((row) => (isAll || isOn(row.IsReturn)) && !number(row.RefBillingID));
+  // What one row will take is no longer there for the next.
+  const taking = [...rows];
+  return unnamed.flatMap((row) => {
+    const { BillingID, ProductID, BatchID } = row;
+    const source = sourceOf(context, state, { ProductID, BatchID }, taking);
+    if ('choice' in source)
+      taking.push({ ...row, RefBillingID: source.choice.line.BillingID, BatchID: source.choice.BatchID });
+    const SoldLines = linesIn(context, state, source);
+    return SoldLines.length ? [{ BillingID, SoldLines }] : [];
+  });
 }
 
 /** What holds for some goods of which a party has nothing out. `party` is the till for somebody without a name. */
