@@ -73,10 +73,21 @@ const byName = 'SELECT data FROM records INDEXED BY records_by_name WHERE kind =
 
 const revised = (data: unknown): Data => ({ Revision: 0, ...JSON.parse(String(data)) });
 
+/** What the business has decided is asked for a hundred times while one voucher is saved. */
+const rules = ['Setting', 'VoucherType', 'VoucherSettings'];
+
+/** Nobody can change a record that others will get, too. */
+function freeze(value: Data): Data {
+  for (const part of Object.values(value)) if (part && typeof part === 'object') freeze(part);
+  return Object.freeze(value);
+}
+
 /** The masters of one book, whole records by kind and id. What every kind can do is written here once. */
 export class Store {
   private readonly database: DatabaseSync;
   private readonly statements = new Map<string, StatementSync>();
+  /** The rules that were read last, each with the text that it was made from. */
+  private readonly read = new Map<string, { text: unknown; record: Data }>();
 
   constructor(database: DatabaseSync) {
     this.database = database;
@@ -85,7 +96,12 @@ export class Store {
   /** The record with that id. It tells its revision, so that whoever sends it back is known to have seen this one. */
   get(kind: string, id: unknown): Data | undefined {
     const row = this.sql('SELECT data FROM records WHERE kind = ? AND id = ?').get(kind, Number(id) || 0);
-    return row && revised(row.data);
+    if (!row || !rules.includes(kind)) return row && revised(row.data);
+    // Somebody may have changed them since, or taken his change back: the same text is the same record.
+    const [key, text] = [`${kind} ${Number(id)}`, row.data];
+    let known = this.read.get(key);
+    if (known?.text !== text) this.read.set(key, (known = { text, record: freeze(revised(text)) }));
+    return { ...known.record };
   }
 
   find(kind: string, name: string): Data | undefined {
