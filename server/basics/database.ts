@@ -1,4 +1,4 @@
-import { DatabaseSync } from 'node:sqlite';
+import type { DatabaseSync, StatementSync } from 'node:sqlite';
 
 /** Runs work that is stored whole or not at all. */
 export function transaction<T>(database: DatabaseSync, work: () => T): T {
@@ -13,4 +13,15 @@ export function transaction<T>(database: DatabaseSync, work: () => T): T {
     if (database.isTransaction) database.exec('ROLLBACK');
     throw failure;
   }
+}
+
+const known = new WeakMap<DatabaseSync, Map<string, StatementSync>>();
+
+/** A statement for a single row that is asked for with every voucher: the database need not plan it each time. */
+export function prepared(database: DatabaseSync, sql: string): StatementSync {
+  const own = known.get(database) ?? new Map<string, StatementSync>();
+  known.set(database, own);
+  const statement = own.get(sql) ?? database.prepare(sql);
+  own.set(sql, statement);
+  return statement;
 }

@@ -4,6 +4,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
@@ -154,19 +155,18 @@ export function foreignRows({ database, store }: Context, rows: readonly Data[],
 /** How much of a line other vouchers have taken over. */
 export const takenOf = ({ database }: Context, billingID: unknown): number =>
   Number(
-    database
-      .prepare(`SELECT round(coalesce(${takenIn('taken.Qty')}, 0), 4) AS taken ${takenFrom}`)
-      .get(number(billingID))!.taken,
+    prepared(database, `SELECT round(coalesce(${takenIn('taken.Qty')}, 0), 4) AS taken ${takenFrom}`).get(
+      number(billingID),
+    )!.taken,
   );
 
 /** Whether some goods of a line went back, at its price. */
 export const isPartlyBack = ({ database }: Context, billingID: unknown): boolean =>
-  !!database
-    .prepare(
-      `SELECT 1 FROM items JOIN vouchers USING (VouID)
+  !!prepared(
+    database,
+    `SELECT 1 FROM items JOIN vouchers USING (VouID)
        WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) LIMIT 1`,
-    )
-    .get(number(billingID));
+  ).get(number(billingID));
 
 /**
  * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher

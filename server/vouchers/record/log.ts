@@ -2,6 +2,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { thisMoment } from '../../basics/time.ts';
 
 export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed' | 'Merged';
@@ -12,23 +13,21 @@ export const described = ({ VoucherType, FullNo, Amount }: Data): string =>
 
 /** Who wrote a voucher last, and the same in words. Whoever opened it before that holds an old state of it. */
 export function lastWritten({ database }: Context, id: number): { entry: number; person: string; text: string } {
-  const row = database
-    .prepare(
-      `SELECT ActionID, At, Action, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
+  const row = prepared(
+    database,
+    `SELECT ActionID, At, Action, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
        ORDER BY ActionID DESC LIMIT 1`,
-    )
-    .get(id);
+  ).get(id);
   if (!row) return { entry: 0, person: '', text: '' };
   const [person, at] = [String(row.Person), String(row.At)];
   const verb = row.Action === 'Saved' ? 'Entered' : 'Edited';
   return { entry: Number(row.ActionID), person, text: `${verb} by ${person} on ${dashedDay(at)} ${clock(at)}` };
 }
 
+const hours = new Intl.DateTimeFormat('en-US', { hour: '2-digit', minute: '2-digit', timeZone: 'UTC' });
+
 /** "03:05 PM" */
-const clock = (at: string): string =>
-  new Date(`${at}Z`)
-    .toLocaleTimeString('en-US', { hour: '2-digit', minute: '2-digit', timeZone: 'UTC' })
-    .replace(/\s/, ' ');
+const clock = (at: string): string => hours.format(new Date(`${at}Z`)).replace(/\s/, ' ');
 
 /**
  * Writes down who did what to a voucher. The entry stays when the voucher goes. `isLoss` marks what may have taken something from

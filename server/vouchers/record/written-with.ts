@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Context, Place } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
@@ -23,7 +24,7 @@ export function placeOf(context: Context, { TDTO, ImportMode }: ScreenState): Pl
   const { database, place, caller } = context;
   const id = isOn(ImportMode) ? 0 : number(TDTO?.VouID);
   const saved = id
-    ? database.prepare('SELECT CompanyID, LocationID, AccountID FROM vouchers WHERE VouID = ?').get(id)
+    ? prepared(database, 'SELECT CompanyID, LocationID, AccountID FROM vouchers WHERE VouID = ?').get(id)
     : undefined;
   const isKnown =
     saved?.CompanyID === place.CompanyID &&
@@ -51,7 +52,7 @@ export function sidesOf(context: Context, state: ScreenState, rows: readonly Dat
   const party = number(state.AMDto?.AccountID);
   const isHis = (saved?: Data): saved is Data =>
     !!saved?.PartyKind && saved.AccountID === (party || (saved.AccountID && defaultLedgers(store).Cash));
-  const find = database.prepare(`SELECT AccountID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`);
+  const find = prepared(database, `SELECT AccountID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`);
 
   const id = isOn(state.ImportMode) || isOn(state.IsPartyAnew) ? 0 : number(state.TDTO?.VouID);
   const saved = id ? find.get(id) : undefined;
@@ -86,14 +87,13 @@ export function settingsOf(context: Context, state: ScreenState): Settings {
   };
   const saved = isOn(state.ImportMode)
     ? undefined
-    : database
-        .prepare(
-          `SELECT VoucherTypeID, written_rules.data AS rules, vouchers.data ->> '$.TDTO.ForexRate' AS rate,
+    : prepared(
+        database,
+        `SELECT VoucherTypeID, written_rules.data AS rules, vouchers.data ->> '$.TDTO.ForexRate' AS rate,
              vouchers.data ->> '$.ExpensesCombo' AS charges,
              EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND items.data ->> '$.ExpenseAmount' <> 0) AS isTaxed
            FROM vouchers LEFT JOIN written_rules USING (RulesID) WHERE VouID = ?`,
-        )
-        .get(number(state.TDTO?.VouID));
+      ).get(number(state.TDTO?.VouID));
   if (!saved) return today;
 
   const { Ledgers, ChargesToGoods, ...rules }: Data = JSON.parse(String(saved.rules ?? '{}'));

@@ -5,6 +5,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import type { Store } from '../../basics/store.ts';
 import { accountScreens, isInBalance } from '../../masters/business/groups.ts';
@@ -78,7 +79,7 @@ interface Posted {
 /** Reads a voucher as it is stored now. */
 export function whatItSays(context: Context, id: number): Said {
   const { database, store } = context;
-  const row = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id) as unknown as VoucherRow;
+  const row = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(id) as unknown as VoucherRow;
   const kind = kindOfSeries(store, row.VoucherTypeID);
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [], LedgerList } = readTyped(row.data);
   const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
@@ -124,12 +125,11 @@ const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of
   new Map([...Map.groupBy(rows, key)].map(([name, own]): [string, Value] => [name, of(own)]));
 
 function settledBy({ database }: Context, id: number): string {
-  const bills = database
-    .prepare(
-      `SELECT VoucherType, FullNo, abs(sum(Debit - Credit)) AS Amount FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
+  const bills = prepared(
+    database,
+    `SELECT VoucherType, FullNo, abs(sum(Debit - Credit)) AS Amount FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
        WHERE bills.VouID = ?1 AND RefVouID <> ?1 GROUP BY RefVouID ORDER BY RefVouID`,
-    )
-    .all(id);
+  ).all(id);
   return bills.map(described).join(' and ');
 }
 
@@ -143,9 +143,9 @@ function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Vouc
         { AccountID: ContraID, amount: -Amount * kind.behaviour },
         ...(off ? [{ AccountID: defaultLedgers(store).Discount, amount: -off * kind.behaviour }] : []),
       ]
-    : (database
-        .prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?')
-        .all(VouID) as Data[]);
+    : (prepared(database, 'SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?').all(
+        VouID,
+      ) as Data[]);
   return sides.map((side) => {
     const account = store.get('Account', side.AccountID) ?? {};
     const ofMoney = isMoney(account);
