@@ -93,9 +93,12 @@ const letOffBy = ({ TDTO, OutstandingList = [] }: VoucherRecords): number =>
   Math.max(number(TDTO?.Discount), sum(OutstandingList, 'Discount'));
 
 /** Whoever lets a customer off what he owes sells to him for less. A rest that is rounded off is no gift. */
-function refuseLetOff({ kind, records, byProgram }: Voucher, context: Context, before?: VoucherBefore): void {
+function refuseLetOff(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, records, byProgram } = voucher;
   if (kind.type !== 'Receipt' || byProgram || isOn(records.TDTO.IsRounded) || mayChangeRates(context)) return;
-  if (letOffBy(records) > (before ? letOffBy(before.records) : 0))
+  // What somebody else was let off is not his.
+  const isHis = before?.AccountID === voucher.AccountID;
+  if (letOffBy(records) > (isHis ? letOffBy(before.records) : 0))
     throw new Refusal('You cannot let anybody off what he owes: a discount is for those who may change rates.');
 }
 

@@ -140,7 +140,7 @@ test.each([
   const settings = store.get('Setting', 1)!;
   const clerk = store.find('Role', 'Billing Clerk')!;
   onTestFinished(() => (store.put('Role', clerk), void store.put('Setting', settings)));
-  const Screens = [{ ScreenID: idOf('Receipts'), CanView: true, CanAdd: true }];
+  const Screens = [{ ScreenID: idOf('Receipts'), CanView: true, CanAdd: true, CanEdit: true }];
   store.put('Role', { ...clerk, Screens, Special: {} });
   store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: isWhole } });
   const RefVouID = await save('GST Invoice', 104, { goods: [[1, 10]] });
@@ -157,6 +157,17 @@ test.each([
   const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
   const own = ReportData.filter(({ VouID }: Data) => VouID === Transaction.VouID);
   expect(own).toMatchObject([{ DiscountPercent: 90 }]);
+
+  // A clerk may mend its remark, and gives it to nobody else.
+  const edit = async (more: Data, bill: Data = {}) => {
+    const { VVDTO: state, references } = await open(Transaction.VouID);
+    const ListOfOutstandingsDTO = references.map((row: Data) => ({ ...row, ...bill }));
+    const VVDTO = { ...state, TDTO: { ...state.TDTO, ...more } };
+    return (await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO }, 'clerk')).Message;
+  };
+  expect(await edit({ Remarks: 'By hand' })).toBe('');
+  const other = await save('GST Invoice', 105, { goods: [[1, 10]] });
+  expect(await edit({ AccountID: 105 }, { RefVouID: other })).toMatch(/^You cannot let anybody off/);
 });
 
 test('a receipt begins with the account of the last one', async () => {
