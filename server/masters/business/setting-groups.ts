@@ -88,7 +88,7 @@ const book = [
     ['MaintainInventoryByWeightForJewel', 'Stock reports of a jeweller count weights, not pieces.'],
     [
       'MaintainSalesReturnWithExchangeAccount',
-      'What comes back is exchanged, not paid out: it stands to the credit of its customer. Needs an exchange account.',
+      'A sale return is exchanged, not paid out: it stands to the credit of its customer. The counter still refunds. Needs an exchange account.',
     ],
     ['OutwardAsPOS', 'Delivery notes and goods for other locations are entered at the counter.'],
     ['PODetailsRequired', "A sale needs the number and date of the customer's order."],
