@@ -6,8 +6,8 @@ export default defineConfig({
   outputDir: 'e2e/results',
   globalSetup: './e2e/sample.ts',
   forbidOnly: !!process.env.CI,
-  // A journey waits more than it works.
-  workers: '100%',
+  // A journey waits two thirds of its time: more of them than cores keep the machine busy.
+  workers: '150%',
   reporter: 'dot',
   // A busy machine answers late, and that alone is no fault.
   timeout: 90_000,
