@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { addsFreight, battery, bulb, fan, sellsTheBasket, types } from './basket.ts';
+import { addsFreight, battery, bulb, fan, sellsTheBasket, takesBothBatches, types } from './basket.ts';
 import { expect, test, type User } from './journey.ts';
-import { batches, find, items, scan } from './voucher.ts';
+import { find, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -10,12 +10,7 @@ const counter = (address: string) => async (page: Page, user: User) => {
   await page.getByLabel('Account Name').press('v');
   await find(page, 'aari');
   await scan(page, 'FN-0401', 'EL-1214', 'BA-1501');
-  await expect(batches(page)).toBeVisible();
-  await page.keyboard.type('2');
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.type('1');
-  await page.keyboard.press('Enter');
-  await expect(batches(page)).toBeHidden();
+  await takesBothBatches(page);
   await expect(items(page).getByText(battery)).toHaveCount(2);
   await types(page, fan, 'Disc %', '5');
   await types(page, fan, 'Qty', '4');

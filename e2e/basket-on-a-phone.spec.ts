@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { addsFreight, sellsTheBasket } from './basket.ts';
-import { expect, test, type User } from './journey.ts';
-import { batches, find } from './voucher.ts';
+import { addsFreight, sellsTheBasket, takesBothBatches } from './basket.ts';
+import { test, type User } from './journey.ts';
+import { find } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -18,14 +18,7 @@ const phone = async (page: Page, user: User) => {
   ] as const) {
     await user.click('+ Add Product');
     await find(page, name);
-    if (name === 'tubular') {
-      await expect(batches(page)).toBeVisible();
-      await page.keyboard.type('2');
-      await page.keyboard.press('ArrowDown');
-      await page.keyboard.type('1');
-      await page.keyboard.press('Enter');
-      await expect(batches(page)).toBeHidden();
-    }
+    if (name === 'tubular') await takesBothBatches(page);
     await user.type(values);
     await row.getByRole('button', { name: 'Proceed' }).click();
   }

@@ -55,6 +55,16 @@ export async function types(page: Page, product: string, column: string, text: s
   await page.keyboard.press('Enter');
 }
 
+/** Two batteries come from the first batch that the dialog offers, and one from the next. */
+export async function takesBothBatches(page: Page): Promise<void> {
+  await expect(batches(page)).toBeVisible();
+  await page.keyboard.type('2');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('1');
+  await page.keyboard.press('Enter');
+  await expect(batches(page)).toBeHidden();
+}
+
 export async function addsFreight(page: Page): Promise<void> {
   const charges = page.getByRole('row', { name: /Freight/ }).getByRole('gridcell');
   await charges.last().click();
