@@ -8,7 +8,7 @@ import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, piecesFor, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
-import { buyerIn, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
+import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { nothingOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
@@ -58,9 +58,11 @@ function refuseUnnamed(
 ) {
   const { ProductID, BatchID, ProductName } = row;
   const isOut = ({ BillingID, Pending, row: sold }: SoldLine) =>
-    items
-      .filter(({ RefBillingID }) => RefBillingID === BillingID)
-      .reduce((left, own) => left - Math.abs(number(own.Qty)) * piecesFor(own, sold), Pending) > 0.0001;
+    leftBeside(
+      Pending,
+      sold,
+      items.filter(({ RefBillingID }) => RefBillingID === BillingID),
+    ) > 0;
   const line = soldLines(context, kind, party, { ProductID, BatchID }, before?.VouID).find(isOut);
   if (line)
     throw new Refusal(

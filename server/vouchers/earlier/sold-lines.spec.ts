@@ -121,6 +121,33 @@ test('of several bills and batches somebody says which comes back', async () => 
   expect(lying().sort()).toEqual([names[1], names[2]]);
 });
 
+test('a single piece finds its bill behind hundreds of later ones', async () => {
+  const { ProductID, code } = fresh({ ProductType: 'MANUAL TRACKING' });
+  const [first, later] = ['first', 'later'].map((name) => `${name} of ${code}`);
+  /** Trades one piece of the first batch, or so many of the later ones in a row each. */
+  const trade = async (series: string, party: number, BatchName: string, rows: number) => {
+    const typed = await type(series, party, {
+      goods: Array.from({ length: rows }, () => [ProductID, 1, { Rate: 50 }]),
+    });
+    const BatchInwardJSON = typed.BDList.map(({ BillingID }: Data) => ({
+      BillingID,
+      ProductID,
+      BatchID: store.find('Batch', BatchName)?.BatchID,
+      BatchName,
+      Qty: 1,
+      QueryWarehouseID: 1,
+    }));
+    expect((await ask('SaveVoucher', { ...typed, BatchInwardJSON })).Message).toBe('');
+    return one('SELECT max(VouID) FROM vouchers');
+  };
+  await trade('Purchase', 201, first, 1);
+  await trade('Purchase', 201, later, 201);
+  const sold = await trade('GST Invoice', 1, first, 1);
+  await trade('GST Invoice', 1, later, 201);
+  const back = await scanBack(0, first);
+  expect([back.problem, back.told, back.rows]).toMatchObject(['', '', [{ Qty: -1, RefBillingID: lineOf(sold) }]]);
+});
+
 test('what was never paid lowers the debt, and no money leaves the till', async () => {
   const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
   const sold = await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 99.9 }]] });

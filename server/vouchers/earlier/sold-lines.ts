@@ -1,6 +1,7 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -10,7 +11,7 @@ import { typedRowIn } from '../record/stored-rows.ts';
 import { taxOnCharges } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
 import { leftAfter, takenOff } from './foot-discounts.ts';
-import { openLinesIn, type OpenRow } from './open-lines.ts';
+import { openLinesIn, type OpenRow, piecesFor } from './open-lines.ts';
 
 /*
  * What somebody has bought and not brought back, or what a supplier has sent and not got back. Whatever goes back names its line
@@ -42,11 +43,21 @@ const since = (): string => `${yearOf(today()) - 1}-04-01`;
 /** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
 const most = 200;
 
+/** Of the lines in a query those that moved a batch. */
+const movedBatch = (BatchID: number): string =>
+  `EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND movements.BatchID = ${BatchID})`;
+
 /**
  * Where to look: a customer has few bills, while "Cash" has most of them, and of these few are about one article. Whoever holds an
  * article in his hand finds its bill wherever that was written; otherwise he sees those of his own places.
  */
-function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: number, except: number): OpenRow[] {
+function linesOf(
+  context: Context,
+  kind: VoucherKind,
+  party: number,
+  { ProductID, BatchID }: Required<SoldGoods>,
+  except: number,
+): OpenRow[] {
   const isTill = isStranger(context, party) && ProductID;
   const tables = isTill
     ? 'items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)'
@@ -56,6 +67,7 @@ function linesOf(context: Context, kind: VoucherKind, party: number, ProductID: 
       `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
            AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty > 0
            AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
+           ${BatchID > 0 ? `AND ${movedBatch(BatchID)}` : ''}
          ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
        WHERE Pending > 0 ${isTill ? `LIMIT ${most}` : ''}`,
     )
@@ -78,14 +90,22 @@ export function soldLines(
   { ProductID, BatchID }: SoldGoods = {},
   except = 0,
 ): SoldLine[] {
-  return linesOf(context, kind, buyerIn(context, party), number(ProductID), except)
+  const goods = { ProductID: number(ProductID), BatchID: number(BatchID) };
+  return linesOf(context, kind, buyerIn(context, party), goods, except)
     .sort(
       (one, other) =>
         other.VouDate.localeCompare(one.VouDate) || other.VouID - one.VouID || one.BillingID - other.BillingID,
     )
-    .filter(({ BillingID }) => !(number(BatchID) > 0) || isLeft(context, BillingID, number(BatchID), except))
+    .filter(({ BillingID }) => !(goods.BatchID > 0) || isLeft(context, BillingID, goods.BatchID, except))
     .map((line) => ({ ...line, row: typedRowIn(line.data) }));
 }
+
+/** How much is left of a sold line, of which so much is open, beside the rows that take it back here. */
+export const leftBeside = (open: number, sold: BDDTO, rows: readonly BDDTO[]): number =>
+  roundTo(
+    rows.reduce((rest, row) => rest - Math.abs(number(row.Qty)) * piecesFor(row, sold), open),
+    4,
+  );
 
 const isLeft = ({ database }: Context, BillingID: number, BatchID: number, except: number): boolean =>
   partsLeft(database, BillingID, except).some((part) => part.BatchID === BatchID && part.pieces > 0);
@@ -102,18 +122,10 @@ export const hasBought = (
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
        WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
          AND VoucherType IN (${sources(kind)})
-         AND VouDate >= ? AND (? <= 0 OR EXISTS (
-           SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND BatchID = ?))
+         AND VouDate >= ? ${number(BatchID) > 0 ? `AND ${movedBatch(number(BatchID))}` : ''}
        LIMIT 1`,
     )
-    .get(
-      number(ProductID),
-      buyerIn(context, party),
-      context.place.CompanyID,
-      since(),
-      number(BatchID),
-      number(BatchID),
-    );
+    .get(number(ProductID), buyerIn(context, party), context.place.CompanyID, since());
 
 /**
  * What was paid for one of a line, with and without its tax, in the currency of its bill. All discounts are taken off: its own, those

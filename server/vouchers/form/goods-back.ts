@@ -6,13 +6,14 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { linesToBill, openLine, piecesFor } from '../earlier/open-lines.ts';
+import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
   areAlike,
   buyerIn,
   hasBought,
   isStranger,
+  leftBeside,
   type SoldGoods,
   type SoldLine,
   soldLines,
@@ -46,19 +47,14 @@ interface Choice extends LinePart {
 /** What a party can bring back of some goods, without what the rows of this bill take back already. */
 function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
   const except = number(state.TDTO?.VouID);
-  const left = (open: number, sold: BDDTO, here: readonly BDDTO[]) =>
-    roundTo(
-      here.reduce((rest, row) => rest - Math.abs(number(row.Qty)) * piecesFor(row, sold), open),
-      4,
-    );
   return soldLines(context, kindIn(context, state), state.AMDto?.AccountID, goods, except).flatMap((line) => {
     const here = rows.filter((row) => row.RefBillingID === line.BillingID);
-    const whole = left(line.Pending, line.row, here);
+    const whole = leftBeside(line.Pending, line.row, here);
     return partsOf(context, line, except)
       .filter(({ BatchID }) => !(number(goods.BatchID) > 0) || BatchID === goods.BatchID)
       .map(({ BatchID, open }) => {
         const ofBatch = here.filter((row) => number(row.BatchID) === BatchID);
-        return { line, BatchID, open: Math.min(whole, left(open, line.row, ofBatch)) };
+        return { line, BatchID, open: Math.min(whole, leftBeside(open, line.row, ofBatch)) };
       })
       .filter(({ open }) => open > 0);
   });
