@@ -87,6 +87,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
       .map(tellable(context, kind));
   const { WIList, BIList } = records;
   const onlyThere = asked.CopyMode || !goods ? [] : onlyBatches(context, state, goods.rows);
+  const own = recordsOf(context, voucher, state);
   const BDList = goods ? withBatches(goods.rows, onlyThere) : itemsOf(context, VouID);
   return {
     VVDTO: {
@@ -97,8 +98,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
       WrittenAt: '',
     },
     VMDTO: {
-      ...recordsOf(context, voucher, state),
-      T: newHeader(context, voucher, state),
+      ...own,
+      T: newHeader(own.T),
       BM: newBill(context, state, BMDTO, asked),
       BDList,
       WIList: follow(WIList),
@@ -183,8 +184,7 @@ function recordsOf(context: Context, voucher: StoredVoucher, state: ScreenState)
 }
 
 /** A new voucher is not cancelled, whatever became of the one with which it begins. */
-function newHeader(context: Context, voucher: StoredVoucher, state: ScreenState): Data {
-  const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, state).T;
+function newHeader({ CancelledReasonID: _, CancelledRemarks: __, ...header }: Data): Data {
   return { ...header, IsCancelled: false };
 }
 
