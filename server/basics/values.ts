@@ -16,6 +16,9 @@ export function compareLists(one: readonly any[], other: readonly any[]): number
   return at < 0 ? 0 : one[at] < other[at] ? -1 : 1;
 }
 
+/** Compares names in the order in which searches list people and goods. */
+export const { compare: compareNames } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
 /** These fields of a record, as far as it has them. */
 export const only = (fields: string, record: Data = {}): Data =>
   Object.fromEntries(

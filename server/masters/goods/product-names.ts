@@ -1,4 +1,5 @@
 import { remembered } from '../../basics/remembered.ts';
+import { compareNames } from '../../basics/values.ts';
 
 /** What a product is found by: its own name, and in small letters all that somebody may type. */
 export interface NamedProduct {
@@ -7,7 +8,6 @@ export interface NamedProduct {
   codes: readonly string[];
 }
 
-const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 /** All products by name. */
 export const productNames = remembered('Product', (database): readonly NamedProduct[] => {
   const rows = database
@@ -22,5 +22,5 @@ export const productNames = remembered('Product', (database): readonly NamedProd
       name: String(name),
       codes: [name, code, barcode].map(lower),
     }))
-    .sort((one, other) => compare(one.name, other.name));
+    .sort((one, other) => compareNames(one.name, other.name));
 });

@@ -1,5 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { remembered } from '../../basics/remembered.ts';
+import { compareNames } from '../../basics/values.ts';
 import { mainAddress } from './addresses.ts';
 
 /** What a search has to know of an account. */
@@ -15,8 +16,6 @@ interface FoundAccount extends Data {
   MobileNo: string;
 }
 
-const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
-
 /** All accounts by name. */
 export const foundAccounts = remembered('Account', (database): readonly FoundAccount[] =>
   database
@@ -28,5 +27,5 @@ export const foundAccounts = remembered('Account', (database): readonly FoundAcc
       const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
       return { AccountID, AccountName, AliasName, GroupID, UseAsDrCr, IsInActive, Area, City, MobileNo };
     })
-    .sort((one, other) => compare(one.AccountName, other.AccountName)),
+    .sort((one, other) => compareNames(one.AccountName, other.AccountName)),
 );

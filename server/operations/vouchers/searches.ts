@@ -3,7 +3,7 @@ import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
-import { number } from '../../basics/values.ts';
+import { compareNames, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow, lineOf } from '../../masters/business/groups.ts';
 import { seesParty } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
@@ -22,8 +22,6 @@ const holds = (text: unknown, part: string) =>
   String(text ?? '')
     .toLowerCase()
     .includes(part);
-
-const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /** Hits that begin with the text come first, whatever order they had. */
 const beginningFirst = (rows: Data[], name: string, part: string): Data[] => {
@@ -138,7 +136,7 @@ export const searchOperations: Record<string, Handler> = {
       return product && isWanted(product) ? [product] : [];
     };
     // Lists to choose from are whole.
-    const byName = () => store.list('Product').sort((one, other) => compare(one.ProductName, other.ProductName));
+    const byName = () => store.list('Product').sort((one, other) => compareNames(one.ProductName, other.ProductName));
     const most = Math.min(number(FirstHits) || 1000, 1000);
     const shown = part ? productsNamed(context, part, most, whole) : byName().flatMap(whole);
     const isStaff = caller.kind === 'User';
