@@ -77,6 +77,7 @@ export class VoucherStart {
 
     // The lists come first: the number's reply relies on them, and the first tax code travels with the request.
     this.takeLists(reply);
+    this.listed = ZeroIfNull(form.company.LocationCompanyID);
     VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
     if (!form.app.IsAccountLogin) {
       VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
@@ -99,7 +100,6 @@ export class VoucherStart {
   /** What can be chosen on the screen, at the place for which the server was asked. */
   private takeLists(reply: Data): void {
     const { form } = this;
-    this.listed = ZeroIfNull(form.company.LocationCompanyID);
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.CurrencyList = reply.CurrencyCombo ?? [];
     if (!form.app.IsAccountLogin) {
