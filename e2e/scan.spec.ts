@@ -75,6 +75,12 @@ test('a batch is found by its typed code while the camera is refused, and keeps 
   await user.click('Upload');
   await user.isTold('Document uploaded successfully.');
   await expect(batch.last()).toHaveText('Yes');
+
+  // Beside a code that nobody knows stands no price of other goods.
+  await code.fill('BA-0000');
+  await code.press('Enter');
+  await user.reads('No product has the code "BA-0000".');
+  await expect(batch).toHaveCount(0);
 });
 
 test('the phone counter shows what the camera sees, and bills only what is chosen', async ({ page, user }) => {

@@ -63,7 +63,7 @@ export class ScanPanel {
   protected readonly amountText = amountText;
 
   protected readonly qrResultString = signal('');
-  /** The server's answer to the last code that it knew, until the next scan begins. */
+  /** The server's answer to the last code, until the next scan begins or a code is refused. */
   protected readonly found = signal<Data | undefined>(undefined);
   protected readonly ImageExists = signal('');
   /** Where the next photograph comes from. */
@@ -141,7 +141,11 @@ export class ScanPanel {
     const reply = await this.ask(this.masters.GetBatchDetailsByBatchName(code.trim()), {
       cover: false,
       latest: 'batch',
-      refused: (reason, icon) => told.push(this.messages.alert(reason, icon)),
+      refused: (reason, icon) => {
+        // Beside the new code the price of the goods before would be taken for its own.
+        this.forget();
+        told.push(this.messages.alert(reason, icon));
+      },
     });
     await Promise.all(told);
     if (!reply) return;
@@ -151,9 +155,13 @@ export class ScanPanel {
     this.found.set(reply);
   }
 
-  private Scanning(): void {
+  private forget(): void {
     this.choose(undefined);
     this.found.set(undefined);
+  }
+
+  private Scanning(): void {
+    this.forget();
     this.qrResultString.set('');
   }
 
