@@ -156,6 +156,21 @@ test('a message stays until somebody who types on has looked at it', async ({ pa
   await expect(message).toBeVisible();
 });
 
+test('a save that was refused leaves the cursor where one goes on', async ({ page, user }) => {
+  const save = page.getByRole('button', { name: /^Save/ });
+  await user.opens('/vouchers/journal');
+  await save.press('Enter');
+  await user.reads('Dr/Cr Amount cannot be zero.');
+  await expect(save).toBeFocused();
+
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'periyar');
+  await save.press('Enter');
+  await user.reads('Voucher should have atleast one item.');
+  await typeRow(page, 'wall fan', '2', '0');
+  await expect(items(page)).toContainText('Wall Fan');
+});
+
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {
   let saved = 0;
   page.on('request', (request) => (saved += Number(request.url().endsWith('SaveVoucher'))));

@@ -5,7 +5,10 @@ import { type KeyMap, Keys, useKeys } from '../keys.ts';
 import { canRun, captionOf, type Command, keyText } from './command.ts';
 import { Menu } from './menu.ts';
 
-/** A bar of commands. It also listens to their keys; on phones the buttons show their icons. */
+/**
+ * A bar of commands. It also listens to their keys; on phones the buttons show their icons. A button that can't be used is
+ * not `disabled` for the browser: the one that was pressed would lose the cursor while its work is under way.
+ */
 @Component({
   selector: 'kit-commands',
   imports: [Icon, Menu, NgTemplateOutlet],
@@ -24,7 +27,7 @@ import { Menu } from './menu.ts';
           class="button"
           [class]="command.look ?? (command === commands()[0] ? 'next' : '')"
           [class.pictured]="command.icon"
-          [disabled]="command.disabled?.()"
+          [attr.aria-disabled]="!!command.disabled?.() || null"
           [attr.aria-keyshortcuts]="command.key"
           (mousedown)="keepFocus($event)"
           (click)="isRepeated($event) || run(command)"

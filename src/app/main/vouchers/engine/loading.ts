@@ -253,7 +253,7 @@ export class VoucherLoading {
     }
     if (!(await this.choosePending(lines, isExpected))) return;
     // The Enter that ended the dialog was the one that leads from the party to the rows.
-    if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
+    form.toBlankRow();
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */

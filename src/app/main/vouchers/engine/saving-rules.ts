@@ -48,7 +48,7 @@ const asked: Record<RuleName, Asked> = {
   bothSides: {},
   equalSides: {},
   profitAndLoss: {},
-  item: {},
+  item: { place: (form) => form.toBlankRow() },
   qty: { place: (form) => form.toRow(withoutQty(form)!, 'Qty') },
   amount: { ofStaff: true },
   order: { ofStaff: true },

@@ -216,6 +216,11 @@ export class VoucherFormEngine {
     return form;
   }
 
+  /** Brings the cursor to the row that is typed into next. Phones enter rows elsewhere. */
+  toBlankRow(): void {
+    if (this.HasRowGrid) this.toRow(this.rowKind.list().find(this.rowKind.isBlank)!);
+  }
+
   /** A grid always has a row to type into. */
   offerRow(): void {
     if (this.HasRowGrid) this.rowKind.more();
