@@ -75,6 +75,9 @@ test('goods that are typed into a return come from their bill', async ({ page, u
   await user.isTold('Voucher saved successfully');
 
   await begins('sales_return');
+  await expect(lines).toBeVisible();
+  await expect(lines.getByRole('row', { name: /Socket/ })).toHaveCount(0);
+  await user.press('Escape');
   await user.enters(items(page));
   await find(page, 'modular socket');
   await expect(page.getByText(/has bought have come back/)).toBeVisible();

@@ -81,6 +81,8 @@ export class User {
 
   /** Goes on with Enter until the cursor stands in a place, such as the table of goods. */
   async enters(place: Locator): Promise<void> {
+    // A dialog that is still on its way would take the key.
+    await this.#hasAll();
     while (!(await place.evaluate((box) => box.contains(document.activeElement)))) await this.press('Enter');
   }
 
