@@ -14,6 +14,7 @@
  * To mend one, add another. After a merge conflict here the other side's steps come first, yours last. For the same reason
  * a step writes out what it adds, and calls nothing of the program that may be different next month.
  */
+import { accountYears } from './account-years.ts';
 import { accountMark } from './account-mark.ts';
 import { accountGroups } from './account-groups.ts';
 import { accountsOfGroups } from './accounts-of-groups.ts';
@@ -155,4 +156,5 @@ export const steps = {
   agreedRates,
   exchangeReturns,
   everySeller,
+  accountYears,
 } satisfies Record<string, Step>;

@@ -154,6 +154,14 @@ const wrong: Record<string, string> = {
       EXCEPT SELECT * FROM lying)
     UNION ALL SELECT * FROM (SELECT * FROM lying
       EXCEPT SELECT ${shelf}, round(sum(QtyIn - QtyOut), 4), round(sum(Owned), 4) FROM movements GROUP BY ${shelf})`,
+  'a year of an account differs from its postings': `
+    WITH posted AS (
+      SELECT CompanyID, AccountID, (strftime('%Y', VouDate, '-3 months') + 1) || '-03-31' AS LastDay, round(sum(Debit), 2) AS Debit,
+        round(sum(Credit), 2) AS Credit
+      FROM postings GROUP BY 1, 2, 3
+    ), kept AS (SELECT * FROM account_years WHERE Debit OR Credit)
+    SELECT * FROM (SELECT * FROM posted EXCEPT SELECT * FROM kept)
+    UNION ALL SELECT * FROM (SELECT * FROM kept EXCEPT SELECT * FROM posted)`,
   'a bill bears the tax of another day': `
     SELECT VouID, VouDate, GSTRate FROM items JOIN vouchers USING (VouID)
     WHERE VoucherType = 'Sale' AND ProductID IN (SELECT id FROM records WHERE kind = 'Product' AND name LIKE 'Passing %')

@@ -5,6 +5,7 @@ import { booksBegin } from '../../masters/parties/company.ts';
 import { stockWorth } from '../../vouchers/stock/worth.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request, round } from '../shared/request.ts';
+import { postedUntil } from './posted-until.ts';
 
 /** The first day of the financial year in which a report begins. Incomes and expenses count from there. */
 export function yearStart({ from, context: { store, place } }: Request): string {
@@ -40,9 +41,14 @@ export function balancesOnDays(
   const [last, ...others] = [...new Set([...days, ...days.map(earlierThan)])].sort().reverse();
   const until = (day: string) => `until ${day}`;
   const sums = others.map((day) => `sum((Debit - Credit) * (VouDate <= ?)) AS "${until(day)}"`);
+  const [posted, ...values] = postedUntil(request, [last, ...others]);
   const rows = rowsWhere(
     context,
-    [`SELECT ${['AccountID', `sum(Debit - Credit) AS "${until(last)}"`, ...sums].join()} FROM postings`, ...others],
+    [
+      `SELECT ${['AccountID', `sum(Debit - Credit) AS "${until(last)}"`, ...sums].join()} FROM ${posted}`,
+      ...others,
+      ...values,
+    ],
     [
       ['CompanyID = ? AND VouDate <= ?', place.CompanyID, last],
       ...(some ? [among('AccountID', only.keys())] : []),

@@ -1,9 +1,10 @@
 import type { Data } from '../../../src/app/kit/data.ts';
-import { dayText } from '../../basics/time.ts';
+import { dayText, later } from '../../basics/time.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, monthOf, type Request } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
+import { postedUntil } from './posted-until.ts';
 
 /** What was posted in the period to these accounts, or to all, with both accounts and the voucher. */
 export function postingsOf(
@@ -46,9 +47,10 @@ export function postingsOf(
 /** Both sides of every account over the period. */
 export function debitsAndCredits(request: Request): Map<number, Data> {
   const { context, from, to } = request;
+  const [posted, ...values] = postedUntil(request, [later(from, -1), to]);
   const rows = rowsWhere(
     context,
-    ['SELECT AccountID, round(sum(Debit), 2) AS AmountDr, round(sum(Credit), 2) AS AmountCr FROM postings'],
+    [`SELECT AccountID, round(sum(Debit), 2) AS AmountDr, round(sum(Credit), 2) AS AmountCr FROM ${posted}`, ...values],
     [['CompanyID = ? AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to], ...counted(request, 'postings')],
     'GROUP BY AccountID',
   );

@@ -10,6 +10,7 @@ import { placeAsked } from '../shared/voucher-registers.ts';
 import { chargesOnPurchases, unboughtNote } from '../stock/sold-goods.ts';
 import { stockValues } from '../stock/stock-values.ts';
 import { balancesOn, yearStart } from './balances.ts';
+import { postedUntil } from './posted-until.ts';
 import { type Side, sideBySide, sideOf } from './side-by-side.ts';
 
 /**
@@ -47,12 +48,14 @@ const closed = (debits: Side[], credits: Side[], name: string): [debits: Side[],
 };
 
 /** What was earned and spent in the period, by account; debit positive. */
-function movedIn({ context, accounts, from, to }: Request): Map<number, number> {
+function movedIn(request: Request): Map<number, number> {
+  const { context, accounts, from, to } = request;
   const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const own = [...accounts.values()].filter(({ GroupID }) => nominal.has(GroupID)).map(({ AccountID }) => AccountID);
+  const [posted, ...values] = postedUntil(request, [later(from, -1), to]);
   const rows = rowsWhere(
     context,
-    ['SELECT AccountID, round(sum(Debit - Credit), 2) AS moved FROM postings'],
+    [`SELECT AccountID, round(sum(Debit - Credit), 2) AS moved FROM ${posted}`, ...values],
     [among('AccountID', own), ['CompanyID = ? AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to]],
     'GROUP BY AccountID',
   );
