@@ -1,10 +1,17 @@
 // Looks at the table of reports alone: `ng build --configuration bench` makes the page.
 import type { Page } from '@playwright/test';
+import { unzipSync } from 'fflate';
+import { readFile } from 'node:fs/promises';
 import { openBench } from './bench.ts';
 import { expect, test } from './journey.ts';
 
 /** What the page offers; see src/bench. */
-declare const bench: { rows: { set(rows: unknown): void }; makeRows(count: number): unknown };
+declare const bench: {
+  rows: { set(rows: unknown): void };
+  makeRows(count: number): unknown;
+  columns: unknown[];
+  grid(): { group(column: unknown): void; download(name: string): Promise<void> };
+};
 
 async function openReport(page: Page, query = ''): Promise<void> {
   await openBench(page, `?page=report${query}`);
@@ -43,4 +50,19 @@ test('beside check boxes the last column still lies within its lines', async ({ 
   const line = page.getByRole('row').filter({ hasText: 'Customer 1' }).first();
   const [ground, cell] = [await line.boundingBox(), await line.getByRole('gridcell').last().boundingBox()];
   expect(cell!.x + cell!.width).toBeLessThanOrEqual(ground!.x + ground!.width + 1);
+});
+
+test('a long report becomes a whole workbook, and the page tells how far it is', async ({ page }) => {
+  await openReport(page);
+  await page.evaluate(() => bench.grid().group(bench.columns[3]));
+  const saved = page.waitForEvent('download');
+  const done = page.evaluate(() => bench.grid().download('Sales'));
+  await expect(page.getByRole('status')).toContainText('Preparing the file');
+  const parts = unzipSync(await readFile(await (await saved).path()));
+  const sheet = new TextDecoder().decode(parts['xl/worksheets/sheet1.xml']);
+  // The captions, the rows, the sums of five towns and those of all.
+  expect(sheet.match(/<row /g)).toHaveLength(1 + 100_000 + 5 + 1);
+  expect(sheet).toMatch(/<row r="100007"><c r="A100007" s="2" t="s">.*<\/row><\/sheetData>/);
+  await done;
+  await expect(page.getByRole('status')).toBeHidden();
 });

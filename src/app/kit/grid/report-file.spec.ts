@@ -1,5 +1,6 @@
 import { unzipSync } from 'fflate';
 import { expect, it } from 'vitest';
+import { archive } from './archive.ts';
 import type { Column } from './column.ts';
 import { sheetOf } from './report-file.ts';
 import { linesOf, totalsOf } from './report-rows.ts';
@@ -37,7 +38,7 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
 it('every cell of a workbook says where it stands', async () => {
   const columns = Array.from({ length: 28 }, (_, index) => ({ caption: `C${index}`, width: 13 }));
   const rowOf = (row: number) => ({ cells: columns.map(() => row) });
-  const file = await workbook({ name: 'Sales', columns, rows: [7, 8], rowOf, levels: 0 });
+  const file = await workbook({ name: 'Sales', columns, rows: [7, 8], rowOf, levels: 0 }, archive());
   const parts = unzipSync(new Uint8Array(await file.arrayBuffer()));
   const sheet = new TextDecoder().decode(parts['xl/worksheets/sheet1.xml']);
   const places = [...sheet.matchAll(/<c r="(\w+)"/g)].map(([, place]) => place);
@@ -49,7 +50,10 @@ it('every cell of a workbook says where it stands', async () => {
 it('a workbook keeps each text once, whatever signs it has', async () => {
   const names = ['Kaveri & Sons', '<b>', 'Kaveri & Sons', '', '=1+1'];
   const columns = [{ caption: 'Name', width: 13 }];
-  const file = await workbook({ name: 'Sales', columns, rows: names, rowOf: (name) => ({ cells: [name] }), levels: 0 });
+  const file = await workbook(
+    { name: 'Sales', columns, rows: names, rowOf: (name) => ({ cells: [name] }), levels: 0 },
+    archive(),
+  );
   const parts = unzipSync(new Uint8Array(await file.arrayBuffer()));
   const read = (name: string) => new DOMParser().parseFromString(new TextDecoder().decode(parts[name]), 'text/xml');
   const texts = [...read('xl/sharedStrings.xml').querySelectorAll('t')].map(({ textContent }) => textContent);

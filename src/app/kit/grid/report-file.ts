@@ -1,6 +1,7 @@
 import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
 import { roundTo } from '../numbers.ts';
+import { archiveBeside } from './archive-beside.ts';
 import { captionOf, cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 import type { Line, Sums } from './report-rows.ts';
@@ -18,16 +19,32 @@ function sided({ sides }: Column, value: number): Cell[] {
   return [Math.abs(value), value < 0 ? below : above];
 }
 
-/** Numbers and days stay what they are, so that the workbook can reckon with them. */
-function cellsOf(column: Column, row: Data): Cell[] {
-  if (!column.text && !lookupOf(column)) {
-    const value = read(row, column.field);
-    if (column.sides) return sided(column, rounded(column, Number(value) || 0));
-    if (column.kind === 'date' || hasHour(column)) return [toDate(value)];
-    if (numbers.includes(column.kind ?? '') && value !== null && value !== '' && !isNaN(Number(value)))
-      return [roundTo(Number(value), 6)];
+/** Reads days. Thousands of rows share a few hundred. */
+function dayReader(): (value: unknown) => Date | null {
+  const known = new Map<unknown, Date | null>();
+  return (value) => {
+    let day = known.get(value);
+    if (day === undefined) known.set(value, (day = toDate(value)));
+    return day;
+  };
+}
+
+/** Puts the cells of a column behind others of its row. Numbers and days stay what they are, so that the workbook can reckon with them. */
+function writerOf(column: Column): (row: Data, cells: Cell[]) => void {
+  const { field, kind, sides } = column;
+  const text = (row: Data, cells: Cell[]) => void cells.push(cellText(column, row));
+  if (column.text || lookupOf(column)) return text;
+  if (sides) return (row, cells) => void cells.push(...sided(column, rounded(column, Number(read(row, field)) || 0)));
+  if (kind === 'date' || hasHour(column)) {
+    const dayOf = kind === 'date' ? dayReader() : toDate;
+    return (row, cells) => void cells.push(dayOf(read(row, field)));
   }
-  return [cellText(column, row)];
+  if (!numbers.includes(kind ?? '')) return text;
+  return (row, cells) => {
+    const value = read(row, field);
+    if (value === null || value === '' || isNaN(Number(value))) text(row, cells);
+    else cells.push(roundTo(Number(value), 6));
+  };
 }
 
 function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): string | undefined {
@@ -65,8 +82,13 @@ export function sheetOf(
     cells[place] ??= title;
     return { cells, sums: true, level: place };
   };
+  const writers = all.map(writerOf);
   const rowOf = ({ row, group, sums }: Line): Row => {
-    if (row) return { cells: all.flatMap((column) => cellsOf(column, row)), level: named.length };
+    if (row) {
+      const cells: Cell[] = [];
+      for (const write of writers) write(row, cells);
+      return { cells, level: named.length };
+    }
     const whole = columns.find(({ totalText }) => totalText)?.totalText ?? 'Total';
     return summed(sums!, group ? `Total ${group.text}`.trim() : whole, group ? named.indexOf(group.column) : 0);
   };
@@ -81,5 +103,10 @@ export function sheetOf(
 
 /** Saves a report as a workbook of this name. */
 export async function saveReport(name: string, sheet: Sheet, progress: (share: number) => void): Promise<void> {
-  download(await workbook(sheet, progress), `${name}.xlsx`);
+  const archive = archiveBeside();
+  try {
+    download(await workbook(sheet, archive, progress), `${name}.xlsx`);
+  } finally {
+    archive.stop();
+  }
 }

@@ -411,7 +411,8 @@ export class ReportGrid {
     const { saveReport, sheetOf } = await import('./report-file.ts');
     const columns = this.visible().filter(({ kind }) => kind !== 'button');
     const groups = this.made.groups();
-    const sheet = sheetOf(groups, columns, linesOf(this.shown(), this.columns(), groups), this.totals());
+    const lines = this.made.closed().size ? linesOf(this.shown(), this.columns(), groups) : this.allLines();
+    const sheet = sheetOf(groups, columns, lines, this.totals());
     this.share.set(0);
     try {
       await saveReport(file, { ...sheet, name, heading }, (share) => this.share.set(share));

@@ -1,4 +1,4 @@
-import { Zip, ZipPassThrough } from 'fflate';
+import type { Archive } from './archive.ts';
 
 /** A cell of a workbook. Numbers stay numbers; a text is a text, whatever it begins with. */
 export type Cell = string | number | Date | null;
@@ -32,7 +32,7 @@ export interface Sheet {
 
 const encoder = new TextEncoder();
 /** How many rows or texts are written at once. The page lives on in between. */
-const portion = 4000;
+const portion = 2000;
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 // Characters that no XML file may hold are left out.
 const escape = (text: string) =>
@@ -73,15 +73,26 @@ class Texts {
   }
 }
 
+/** What stands around the number of a row where a cell begins, for lines and for sums. */
+type Start = readonly [place: string, line: string, sums: string];
+const startOf = (_: unknown, column: number): Start => [
+  `<c r="${lettersOf(column)}`,
+  `" s="${styleOf(column)}"`,
+  `" s="${styleOf(column, true)}"`,
+];
+
 /** Rows and cells say where they stand: some programs show nothing of those that don't. Rows are counted from 1. */
-function rowXml({ cells, sums, level }: Row, row: number, letters: readonly string[], texts: Texts): string {
-  let xml = `<row r="${row}"${level ? ` outlineLevel="${level}"` : ''}>`;
-  cells.forEach((cell, column) => {
-    xml += `<c r="${letters[column]}${row}" s="${styleOf(column, sums)}"`;
+function rowXml({ cells, sums, level }: Row, row: number, starts: readonly Start[], texts: Texts): string {
+  const number = String(row);
+  let xml = `<row r="${number}"${level ? ` outlineLevel="${level}"` : ''}>`;
+  for (let column = 0; column < cells.length; column++) {
+    const cell = cells[column];
+    const [place, line, sum] = starts[column];
+    xml += place + number + (sums ? sum : line);
     if (cell === null || cell === '') xml += '/>';
     else if (typeof cell === 'string') xml += ` t="s"><v>${texts.numberOf(cell)}</v></c>`;
     else xml += `><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
-  });
+  }
   return `${xml}</row>`;
 }
 
@@ -110,29 +121,6 @@ const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relatio
 const packages = 'http://schemas.openxmlformats.org/package/2006';
 const typePrefix = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
-
-/** A file of a workbook, packed by the browser itself: that takes a third of the time. */
-class Packed extends ZipPassThrough {
-  override compression = 8;
-  private readonly stream = new CompressionStream('deflate-raw');
-  private readonly writer = this.stream.writable.getWriter();
-
-  constructor(name: string) {
-    super(name);
-    void this.pass().catch((failure) => this.ondata(failure, new Uint8Array(), true));
-  }
-
-  protected override process(part: Uint8Array<ArrayBuffer>, last: boolean): void {
-    void this.writer.write(part);
-    if (last) void this.writer.close();
-  }
-
-  private async pass(): Promise<void> {
-    const reader = this.stream.readable.getReader();
-    for (let part = await reader.read(); !part.done; part = await reader.read()) this.ondata(null, part.value, false);
-    this.ondata(null, new Uint8Array(), true);
-  }
-}
 
 const sheetName = (name: string) => name.replace(/[[\]*?:/\\']/g, ' ').slice(0, 31) || 'Report';
 
@@ -165,50 +153,45 @@ function pageXml(heading: readonly string[] = []): string {
     <headerFooter><oddHeader>${escape(parts.join('').slice(0, 250))}</oddHeader><oddFooter>&amp;RPage &amp;P of &amp;N</oddFooter></headerFooter>`;
 }
 
-/** Makes a workbook of one sheet. Rows are written in portions, so that the page stays alive; `progress` gets the share done. */
-export async function workbook(sheet: Sheet, progress: (share: number) => void = () => undefined): Promise<Blob> {
+/**
+ * Makes a workbook of one sheet. Rows are written in portions, so that the page stays alive; `progress` gets the share done.
+ * While one portion is packed, the next one is written.
+ */
+export async function workbook(
+  sheet: Sheet,
+  archive: Archive,
+  progress: (share: number) => void = () => undefined,
+): Promise<Blob> {
   const { columns, rows, rowOf, levels, heading } = sheet;
-  const parts: BlobPart[] = [];
-  let file!: Zip;
-  const whole = new Promise<void>((resolve, reject) => {
-    file = new Zip((failure, part, last) => {
-      if (failure) return reject(failure);
-      parts.push(part as Uint8Array<ArrayBuffer>);
-      if (last) resolve();
-    });
-  });
-  const entry = (name: string) => {
-    const packed = new Packed(name);
-    file.add(packed);
-    return (text: string, last = false) => packed.push(encoder.encode(text), last);
-  };
-  for (const [name, text] of Object.entries(frame(sheet))) entry(name)(text, true);
+  const write = (name: string, text: string) => archive.write(name, encoder.encode(text));
+  for (const [name, text] of Object.entries(frame(sheet))) await write(name, text);
 
-  const write = entry('xl/worksheets/sheet1.xml');
+  const place = 'xl/worksheets/sheet1.xml';
   const widths = columns.map(
     ({ width }, index) => `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`,
   );
-  write(`${head}<worksheet xmlns="${main}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
-    <sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews>
-    <sheetFormatPr defaultRowHeight="15" outlineLevelRow="${levels}"/><cols>${widths.join('')}</cols><sheetData>`);
   const texts = new Texts();
-  const letters = columns.map((_, index) => lettersOf(index));
-  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }, 1, letters, texts));
+  const starts = columns.map(startOf);
+  const captions = rowXml({ cells: columns.map(({ caption }) => caption), sums: true }, 1, starts, texts);
+  let before = write(
+    place,
+    `${head}<worksheet xmlns="${main}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
+    <sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews>
+    <sheetFormatPr defaultRowHeight="15" outlineLevelRow="${levels}"/><cols>${widths.join('')}</cols><sheetData>${captions}`,
+  );
   for (let from = 0; from < rows.length; from += portion) {
-    const some = rows
-      .slice(from, from + portion)
-      .map((row, index) => rowXml(rowOf(row), from + index + 2, letters, texts));
-    write(some.join(''));
-    progress(Math.min(1, (from + portion) / rows.length));
-    await new Promise((resolve) => setTimeout(resolve));
+    let some = '';
+    for (let row = from; row < Math.min(from + portion, rows.length); row++)
+      some += rowXml(rowOf(rows[row]), row + 2, starts, texts);
+    const packed = write(place, some);
+    await before;
+    before = packed;
+    progress(from / rows.length);
   }
-  write(`</sheetData>${pageXml(heading)}</worksheet>`, true);
-  const list = entry('xl/sharedStrings.xml');
-  for (const part of texts.xml()) list(part);
-  list('', true);
-  file.end();
-  await whole;
-  return new Blob(parts, { type: `${typePrefix}.sheet` });
+  await before;
+  await write(place, `</sheetData>${pageXml(heading)}</worksheet>`);
+  for (const part of texts.xml()) await write('xl/sharedStrings.xml', part);
+  return new Blob([await archive.end()], { type: `${typePrefix}.sheet` });
 }
 
 /** Hands a file to the person. */
