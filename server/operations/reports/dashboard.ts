@@ -11,7 +11,7 @@ import { balancesOn } from '../../reports/accounts/balances.ts';
 import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
 import { stockValues } from '../../reports/stock/stock-values.ts';
-import { piecesInUnit, openQuantities } from '../../vouchers/earlier/open-lines.ts';
+import { openLines, piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 
@@ -31,18 +31,27 @@ const whose = (context: Context): Whose => {
 /** The first and the last day of the financial year in which the person works. */
 const daysOf = ({ place: { year } }: Context) => [`${year}-04-01`, `${year + 1}-03-31`] as const;
 
-/** Answers what the vouchers of a type come to, from a day of the year on until another one. */
-function totalsOf(context: Context, [condition, ...values]: Whose) {
+/** Answers what the vouchers of one of these types come to, from a day of the year on until another one. */
+function totalsOf(context: Context, [condition, ...values]: Whose, types: readonly string[]) {
   const { CompanyID, year } = context.place;
   const [first, last] = daysOf(context);
-  const query = context.database.prepare(
-    `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
-     WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ?
-       AND VouDate BETWEEN ? AND ? AND ${condition}`,
-  );
+  const series = new Map(types.map((type) => [type, seriesUnder(context, type)]));
+  // The vouchers of the year are read once for all that is asked of them.
+  const sums = context.database
+    .prepare(
+      `SELECT VoucherTypeID, VouDate, sum(Amount) AS total FROM vouchers
+       WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ?
+         AND VouDate BETWEEN ? AND ? AND ${condition} GROUP BY VoucherTypeID, VouDate`,
+    )
+    .all(JSON.stringify([...series.values()].flat()), CompanyID, year, first, last, ...values) as Data[];
   return (type: string, from: string = first, to: string = last): number => {
-    const series = JSON.stringify(seriesUnder(context, type));
-    return roundTo(Number(query.get(series, CompanyID, year, from, to, ...values)!.total), 2);
+    const own = series.get(type)!;
+    const counts = ({ VoucherTypeID, VouDate }: Data) =>
+      own.includes(VoucherTypeID) && VouDate >= from && VouDate <= to;
+    return roundTo(
+      sums.filter(counts).reduce((sum, { total }) => sum + total, 0),
+      2,
+    );
   };
 }
 
@@ -67,15 +76,16 @@ function recentVouchers(context: Context, [condition, ...values]: Whose): Data[]
 }
 
 /** What is still to come of all orders until the end of the year, as the list behind the card adds it up. */
-function pendingWorth(context: Context, type: string, [condition, ...values]: Whose): number {
-  const open = openQuantities(context, type);
+function pendingWorth(context: Context, type: string, known: string): number {
   const worth = context.database
     .prepare(
-      `SELECT BillingID, items.data ->> '$.NetAmount' / (Qty * ${piecesInUnit}) AS each FROM items JOIN vouchers USING (VouID)
-       WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ? AND ${condition}`,
+      `SELECT round(Pending * ${piecesInUnit}, 4) AS pieces, items.data ->> '$.NetAmount' / (Qty * ${piecesInUnit}) AS each
+       FROM (${openLines} AND vouchers.VoucherType = :type AND vouchers.VouDate <= :last AND ${known}) AS open
+         JOIN items USING (BillingID)
+       WHERE Pending > 0`,
     )
-    .all(type, context.place.CompanyID, daysOf(context)[1], ...values)
-    .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
+    .all({ except: 0, company: context.place.CompanyID, type, last: daysOf(context)[1] })
+    .map(({ pieces, each }) => roundTo(Number(each) * Number(pieces), 2));
   return roundTo(
     worth.reduce((sum, amount) => sum + amount, 0),
     2,
@@ -83,10 +93,10 @@ function pendingWorth(context: Context, type: string, [condition, ...values]: Wh
 }
 
 /** What the goods are worth at the end of a day: all of the company, or those at the places to which somebody is bound. */
-function stockValue(context: Context, day: string): number {
-  const request = requestOf('StockSummary', { FromDate: day, ToDate: day }, context);
-  const isBound = atOwnLocations(context) !== 'true';
-  return isBound ? add(shelvesOf(request), 'ClAmount') : stockValues(request, [day])[0];
+function stockValue(request: Request, day: string): number {
+  const { context } = request;
+  if (atOwnLocations(context) === 'true') return stockValues(request, [day])[0];
+  return add(shelvesOf(requestOf('StockSummary', { FromDate: day, ToDate: day }, context)), 'ClAmount');
 }
 
 /** What stands on the accounts of a group, and what a ledger has to be asked for to explain it. */
@@ -112,8 +122,9 @@ export const dashboardOperations: Record<string, Handler> = {
   GetDashboardCardSummary: (_, context) => {
     const { store, caller, isAdmin } = context;
     const visible = whose(context);
-    const total = totalsOf(context, visible);
     const [, last] = daysOf(context);
+    const isWholeBusiness = caller.kind !== 'Account' && visible.length === 1;
+    const total = totalsOf(context, visible, ['Sale', ...(isWholeBusiness ? ['Purchase', 'Receipt', 'Payment'] : [])]);
     const now = today();
     const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
     const sales = {
@@ -124,8 +135,8 @@ export const dashboardOperations: Record<string, Handler> = {
       RecentTransactions: recentVouchers(context, visible),
     };
     if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id, last)) };
-    const isWholeBusiness = visible.length === 1;
     if (!isWholeBusiness) return sales;
+    const [known] = visible;
 
     const request = requestOf('StockSummary', {}, context);
     const groups = [accountGroups.customers, accountGroups.vendors, accountGroups.cash, accountGroups.bank];
@@ -147,9 +158,9 @@ export const dashboardOperations: Record<string, Handler> = {
       CashAccounts: cash.asked,
       BankBalance: bank.balance,
       BankAccounts: bank.asked,
-      PendingSOrder: pendingWorth(context, 'Sale Order', visible),
-      PendingPOrder: pendingWorth(context, 'Purchase Order', visible),
-      StockValue: hidesStock ? 0 : stockValue(context, last),
+      PendingSOrder: pendingWorth(context, 'Sale Order', known),
+      PendingPOrder: pendingWorth(context, 'Purchase Order', known),
+      StockValue: hidesStock ? 0 : stockValue(request, last),
     };
   },
 

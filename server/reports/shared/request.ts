@@ -2,6 +2,8 @@ import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { remembered } from '../../basics/remembered.ts';
+import { Store } from '../../basics/store.ts';
 import { dayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
@@ -143,6 +145,9 @@ const ofAccounts: readonly Screen[] = [
 /** Reports about the business as a whole. Whoever has a right on one sees all of it, whatever accounts his role names. */
 const whole: readonly Screen[] = ['BusinessSummary'];
 
+/** All accounts by name, as they are stored. Reading thousands of them took longer than many a report. */
+const storedAccounts = remembered('Account', (database): readonly Data[] => new Store(database).list('Account'));
+
 /** Reads what every report needs. An account holder's reports know no account but his own. */
 export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const companies = companiesOf(DTO, asked);
@@ -168,7 +173,7 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const accounts = new Map<number, Data>();
   const chosenAccounts = new Map<number, Data>();
   let someAccounts = false;
-  for (const record of store.list('Account')) {
+  for (const record of storedAccounts(context.database)) {
     const { AccountID, GroupID } = record;
     const account = accountOf(record, groups, subgroups);
     const isMine = !mine || mine.has(AccountID);

@@ -53,7 +53,8 @@ export const openLinesIn = (tables: string): string => `
   FROM ${tables}
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
 
-const openLines = openLinesIn('items JOIN vouchers USING (VouID)');
+/** The lines of all parties and goods. */
+export const openLines = openLinesIn('items JOIN vouchers USING (VouID)');
 
 /** A line as `openLinesIn` finds it. */
 export interface OpenRow {
