@@ -54,6 +54,7 @@ import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
+import { marksOfGoods } from './marks-of-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
 import { ownSides } from './own-sides.ts';
@@ -157,4 +158,5 @@ export const steps = {
   exchangeReturns,
   everySeller,
   accountYears,
+  marksOfGoods,
 } satisfies Record<string, Step>;

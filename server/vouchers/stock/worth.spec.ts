@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { Store } from '../../basics/store.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { openDatabase } from '../../steps/open-database.ts';
@@ -145,4 +146,33 @@ it('goods that were sold before they were bought are worth nothing until then', 
   // More went back than came last: the rest is taken off the purchase before.
   const back: Bought = [-30, -300, 3];
   expect(worthOf(90, [back, [20, 200, 2], [100, 500, 1]])).toBe(400);
+});
+
+it('among many goods those are valued anew that moved, also once a save was taken back', () => {
+  const days = ['2026-05-31', '2026-06-30'];
+  const afresh = () => {
+    const all = [...worthOn(database, 1, days).values()];
+    return days.map((_, index) =>
+      roundTo(
+        all.reduce((sum, own) => sum + own[index], 0),
+        2,
+      ),
+    );
+  };
+  for (let ProductID = 100; ProductID < 300; ProductID += 8) enter('Purchase', { ProductID, Qty: 10, Rate: ProductID });
+  const before = stockWorth(database, 1, days);
+  expect(before).toEqual(afresh());
+
+  enter('Sale', { ProductID: 100, Qty: 4 }, { VouDate: '2026-06-02' });
+  enter('Purchase', { ProductID: 292, Qty: 1, Rate: 5 });
+  const after = [before[0] + 5, before[1] + 5 - 400];
+  expect([stockWorth(database, 1, days), afresh()]).toEqual([after, after]);
+
+  database.exec('BEGIN');
+  enter('Purchase', { ProductID: 180, Qty: 1, Rate: 7 });
+  expect(stockWorth(database, 1, days)[0]).toBe(after[0] + 7);
+  database.exec('ROLLBACK');
+  expect(stockWorth(database, 1, days)).toEqual(after);
+  enter('Purchase', { ProductID: 188, Qty: 1, Rate: 9 });
+  expect(stockWorth(database, 1, days)[0]).toBe(after[0] + 9);
 });

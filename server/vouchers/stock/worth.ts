@@ -216,10 +216,15 @@ export function worthOfGoods(
   return worth;
 }
 
-/** The worth of all goods of a company at the end of each day, by product. */
-export function worthOn(database: DatabaseSync, company: number, days: readonly string[]): Map<number, number[]> {
+/** The worth of all goods of a company at the end of each day, by product; of some products if they are named. */
+export function worthOn(
+  database: DatabaseSync,
+  company: number,
+  days: readonly string[],
+  products?: readonly number[],
+): Map<number, number[]> {
   const worth = new Map<number, number[]>();
-  for (const [key, own] of worthOfGoods(database, company, days)) {
+  for (const [key, own] of worthOfGoods(database, company, days, products)) {
     const product = parseInt(key);
     const before = worth.get(product);
     worth.set(product, before ? own.map((value, index) => roundTo(value + before[index], 2)) : own);
@@ -227,37 +232,57 @@ export function worthOn(database: DatabaseSync, company: number, days: readonly 
   return worth;
 }
 
-/** The worth of everything on a day, and the marks that the months until then had when it was reckoned. */
+/** So many products, one after the other by their ids, share a mark, which the book changes with their movements. */
+const marked = 16;
+
+/** What the products of one mark are worth at the end of a day, in paise, and the mark that they had when it was reckoned. */
 interface Remembered {
-  marks: unknown;
+  mark: unknown;
   worth: number;
 }
 
-const remembered = new WeakMap<DatabaseSync, Map<string, Remembered>>();
+/** By company and day, then by the number of the mark. */
+const remembered = new WeakMap<DatabaseSync, Map<string, Map<number, Remembered>>>();
 
-/** The worth of everything that a company owns at the end of each day. It is reckoned anew once goods moved until then. */
+/** The worth of so many days is remembered: reports ask for the same few, the end of this and of the last year. */
+const mostDays = 20;
+
+/** The worth of everything that a company owns at the end of each day. Only goods that moved since it was asked are valued anew. */
 export function stockWorth(database: DatabaseSync, company: number, days: readonly string[]): number[] {
-  const known = remembered.get(database) ?? new Map<string, Remembered>();
+  const known = remembered.get(database) ?? new Map<string, Map<number, Remembered>>();
   remembered.set(database, known);
-  const marksOf = database.prepare("SELECT sum(value) AS marks FROM numbers WHERE name BETWEEN 'Moved ' AND ?");
-  const asked = days.map((day) => ({
-    day,
-    key: `${company} ${day}`,
-    marks: marksOf.get(`Moved ${day.slice(0, 7)}`)!.marks,
-  }));
-  const missing = asked.filter(({ key, marks }) => known.get(key)?.marks !== marks);
-  if (missing.length) {
-    const worths = worthOn(
-      database,
-      company,
-      missing.map(({ day }) => day),
-    ).values();
-    // In whole paise they add up without an error.
-    const sums = missing.map(() => 0);
-    for (const own of worths) own.forEach((worth, index) => (sums[index] += Math.round(worth * 100)));
-    missing.forEach(({ key, marks }, index) => known.set(key, { marks, worth: sums[index] / 100 }));
+  const asked = days.map((day) => {
+    const key = `${company} ${day}`;
+    const worths = known.get(key) ?? new Map<number, Remembered>();
+    // Those that were asked for last stay longest.
+    known.delete(key);
+    known.set(key, worths);
+    return { day, worths };
+  });
+  for (const key of [...known.keys()].slice(0, -mostDays)) known.delete(key);
+
+  const marks = listsOf(
+    database,
+    "SELECT CAST(substr(name, 7) AS INTEGER), value FROM numbers WHERE name BETWEEN 'Moved ' AND 'Moved ~'",
+  );
+  const isOver = ({ worths }: (typeof asked)[number]) => marks.some(([own, mark]) => worths.get(own)?.mark !== mark);
+  const missing = asked.filter(isOver);
+  const moved = marks.filter(([own, mark]) => missing.some(({ worths }) => worths.get(own)?.mark !== mark));
+  if (moved.length) {
+    const products = moved.flatMap(([own]) => Array.from({ length: marked }, (_, index) => own * marked + index));
+    // To read all of them in one go takes less time than to look for many.
+    const isMuch = moved.length > marks.length / 4;
+    const sums = new Map(moved.map(([own]) => [own, missing.map(() => 0)]));
+    const daysMissing = missing.map(({ day }) => day);
+    for (const [product, worth] of worthOn(database, company, daysMissing, isMuch ? undefined : products)) {
+      const own = sums.get(Math.floor(product / marked));
+      // In whole paise they add up without an error.
+      if (own) worth.forEach((amount, index) => (own[index] += Math.round(amount * 100)));
+    }
+    for (const [own, mark] of moved)
+      missing.forEach(({ worths }, index) => worths.set(own, { mark, worth: sums.get(own)![index] }));
   }
-  return asked.map(({ key }) => known.get(key)!.worth);
+  return asked.map(({ worths }) => [...worths.values()].reduce((sum, { worth }) => sum + worth, 0) / 100);
 }
 
 /**
