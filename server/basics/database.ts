@@ -17,7 +17,10 @@ export function transaction<T>(database: DatabaseSync, work: () => T): T {
 
 const known = new WeakMap<DatabaseSync, Map<string, StatementSync>>();
 
-/** A statement for a single row that is asked for with every voucher: the database need not plan it each time. */
+/**
+ * A statement that is asked for with every voucher, so that the database need not plan it each time. Its text is always the same:
+ * it would else be kept once for each voucher or person.
+ */
 export function prepared(database: DatabaseSync, sql: string): StatementSync {
   const own = known.get(database) ?? new Map<string, StatementSync>();
   known.set(database, own);

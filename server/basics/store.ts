@@ -1,5 +1,6 @@
 import type { DatabaseSync, StatementSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
+import { prepared } from './database.ts';
 
 /** What the store knows of a kind of master: the fields that hold its id and its name. */
 export interface Kind {
@@ -85,7 +86,6 @@ function freeze(value: Data): Data {
 /** The masters of one book, whole records by kind and id. What every kind can do is written here once. */
 export class Store {
   private readonly database: DatabaseSync;
-  private readonly statements = new Map<string, StatementSync>();
   /** The rules that were read last, each with the text that it was made from. */
   private readonly read = new Map<string, { text: unknown; record: Data }>();
 
@@ -245,9 +245,7 @@ export class Store {
   }
 
   private sql(text: string): StatementSync {
-    let statement = this.statements.get(text);
-    if (!statement) this.statements.set(text, (statement = this.database.prepare(text)));
-    return statement;
+    return prepared(this.database, text);
   }
 }
 

@@ -14,8 +14,16 @@ const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, L
 const asked = new Set<string>();
 const prepare = book.database.prepare.bind(book.database);
 book.database.prepare = (sql) => {
-  asked.add(sql);
-  return prepare(sql);
+  const statement = prepare(sql);
+  // Many are prepared once, and asked again with every voucher.
+  for (const way of ['all', 'get', 'iterate', 'run'] as const) {
+    const ask = statement[way].bind(statement) as (...values: any[]) => any;
+    statement[way] = (...values: any[]) => {
+      asked.add(sql);
+      return ask(...values);
+    };
+  }
+  return statement;
 };
 
 const day = dayText(today());

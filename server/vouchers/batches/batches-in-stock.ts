@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Place, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
@@ -110,7 +111,8 @@ export function checkStock(
   taken: readonly Lot[],
   except = 0,
 ): void {
-  const lying = database.prepare(
+  const lying = prepared(
+    database,
     `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
   );

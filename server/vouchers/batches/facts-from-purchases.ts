@@ -3,6 +3,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { ofBatch, weighAnew } from '../../masters/goods/batches.ts';
@@ -100,8 +101,8 @@ function saidOfOwn(context: Context, purchase: BatchPaper, batches: readonly Dat
  */
 function billedBatches(context: Context, bill: BatchPaper): { noted: Data; billed: Data }[] {
   const { database } = context;
-  const noteOf = database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
-  const voucher = database.prepare('SELECT VouID, VoucherTypeID, VouDate, data FROM vouchers WHERE VouID = ?');
+  const noteOf = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
+  const voucher = prepared(database, 'SELECT VouID, VoucherTypeID, VouDate, data FROM vouchers WHERE VouID = ?');
   const taxIn = ({ isInclusive }: BatchPaper, row: Data) => (isInclusive ? taxFactor(row) : 1);
   const paidForPiece = (paper: BatchPaper, row: Data) =>
     (number(row.Rate) * paper.worth) / unitOfRow(context, row, paper.VouDate).Conversion / taxIn(paper, row);

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, daysBetween, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -116,11 +117,10 @@ export function greeting(context: Context, kind: VoucherKind, account: Data, { T
 /** What the party of a saved voucher owes by it. */
 const owedBy = ({ database }: Context, { VouID, AccountID }: Data): number =>
   Number(
-    database
-      .prepare(
-        'SELECT round(coalesce(sum(Debit - Credit), 0), 2) AS owed FROM postings WHERE VouID = ? AND AccountID = ?',
-      )
-      .get(VouID, AccountID)!.owed,
+    prepared(
+      database,
+      'SELECT round(coalesce(sum(Debit - Credit), 0), 2) AS owed FROM postings WHERE VouID = ? AND AccountID = ?',
+    ).get(VouID, AccountID)!.owed,
   );
 
 /** Limits hold for what is new in a voucher: an old bill can be corrected, whatever has become of the party since. */

@@ -3,6 +3,7 @@ import { directionOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
@@ -52,7 +53,8 @@ export function watchDevices(context: Context, voucher: Voucher): () => void {
     .filter(({ BatchID, Qty }) => BatchID && Qty);
   for (const own of Map.groupBy(moved, ({ way }) => way).values()) refuseTwice(context, own);
 
-  const there = database.prepare(
+  const there = prepared(
+    database,
     'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
   );
   // Somebody may have chosen another article for the same box before.
@@ -88,12 +90,14 @@ export function refuseUnsold(context: Context, voucher: Voucher, before?: Vouche
   const { database, store } = context;
   const { kind, items, CompanyID } = voucher;
   if (!kind.stock || kind.trade !== 'sells' || kind.internal) return;
-  const came = database.prepare(
+  const came = prepared(
+    database,
     `SELECT coalesce(sum(QtyIn), 0) AS pieces, max(VoucherType = 'Opening Stock') AS isOld
      FROM movements JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND VoucherType IN (SELECT value FROM json_each(?))`,
   );
-  const lies = database.prepare(
+  const lies = prepared(
+    database,
     'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
   );
   const partsOf = dividedBy(voucher);

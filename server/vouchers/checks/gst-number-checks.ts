@@ -2,6 +2,7 @@ import { isReturn, type VoucherKind } from '../../../src/app/core/constants/vouc
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
@@ -28,7 +29,7 @@ interface Source {
 export function refuseOtherNumber({ database, store, place }: Context, kind: VoucherKind, sources: readonly Source[]) {
   const own = numberOfPlace(store, place);
   const inUse = numbersInUse(store, place.CompanyID);
-  const find = database.prepare('SELECT * FROM vouchers WHERE VouID = ?');
+  const find = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?');
   for (const { row, VouID, kind: source } of sources) {
     // Nothing else goes on with a bill at the counter than what comes back of it.
     const isBack = isReturn(kind) || (!!kind.pos && source.type === 'Sale');

@@ -3,6 +3,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { lyingIn, mostElsewhere, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
@@ -20,7 +21,8 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
   const lying = (row: BDDTO) => lyingIn(context, voucher, row.ProductID);
   const before = new Map(rows.map((row) => [row.ProductID, lying(row)]));
   return (VouID) => {
-    const left = context.database.prepare(
+    const left = prepared(
+      context.database,
       'SELECT WarehouseID FROM movements WHERE VouID = ? AND BillingID = ? AND LocationID = ? AND QtyOut > 0',
     );
     // The row that was typed last is the one for which too little was left.
@@ -58,13 +60,12 @@ interface Lying {
  */
 export function askAboutBatches<T>(context: Context, id: number, change: () => T): T {
   const { database, store } = context;
-  const moved = database
-    .prepare(
-      `SELECT DISTINCT CompanyID, ProductID, BatchID FROM movements
+  const moved = prepared(
+    database,
+    `SELECT DISTINCT CompanyID, ProductID, BatchID FROM movements
        WHERE BatchID > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
-    )
-    .all(id) as Data[];
-  const lying = database.prepare('SELECT * FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?');
+  ).all(id) as Data[];
+  const lying = prepared(database, 'SELECT * FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?');
   const shelves = (): Lying[] =>
     moved.flatMap(
       ({ CompanyID, ProductID, BatchID }) => lying.all(CompanyID, ProductID, BatchID) as unknown as Lying[],

@@ -1,5 +1,6 @@
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { later, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
@@ -46,10 +47,12 @@ export function refuseOther(context: Context, before: VoucherBefore, voucher: Vo
 
 /** How much money a stored voucher takes out of the till and the banks, or will on the day of its cheque. */
 export function spentBy({ database, store }: Context, id: number): number {
-  const { VoucherTypeID, Amount } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(id)!;
+  const { VoucherTypeID, Amount } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(id)!;
   const { postDated, behaviour } = kindOfSeries(store, VoucherTypeID);
   if (postDated) return behaviour === 1 ? Number(Amount) : 0;
-  const postings = database.prepare('SELECT AccountID, Credit - Debit AS amount FROM postings WHERE VouID = ?').all(id);
+  const postings = prepared(database, 'SELECT AccountID, Credit - Debit AS amount FROM postings WHERE VouID = ?').all(
+    id,
+  );
   return sum(
     postings.filter(({ AccountID }) => isMoney(store.get('Account', AccountID) ?? {})),
     'amount',

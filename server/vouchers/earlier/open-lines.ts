@@ -141,7 +141,8 @@ export function findLine({ database, store, place }: Context, billingID: unknown
 
 /** The rows that go on with a document of somebody else, with the name of that document. */
 export function foreignRows({ database, store }: Context, rows: readonly Data[], party: number): Data[] {
-  const source = database.prepare(
+  const source = prepared(
+    database,
     'SELECT AccountID, VoucherTypeID, FullNo FROM items JOIN vouchers USING (VouID) WHERE BillingID = ?',
   );
   return rows.flatMap(({ BillingID, RefBillingID, ProductName }) => {
@@ -192,12 +193,11 @@ export function unbilledWorth(context: Context, party: number, rows: readonly Da
 
 /** A voucher that was made from another as a whole, such as the receipt of a passed cheque. */
 export const madeFrom = ({ database }: Context, { VouID }: Data): Data | undefined =>
-  database
-    .prepare(
-      `SELECT VouID, VoucherType, FullNo FROM vouchers
+  prepared(
+    database,
+    `SELECT VouID, VoucherType, FullNo FROM vouchers
        WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
-    )
-    .get(VouID);
+  ).get(VouID);
 
 /** A document on which others stand can't be taken away beneath them. */
 export function refuseIfUsed({ database }: Context, id: number): void {

@@ -14,6 +14,7 @@ import {
 import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
 import { pick } from '../../basics/allowed-values.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
@@ -138,7 +139,7 @@ function rowsSaid(
  */
 function withNames({ database, store }: Context, before?: VoucherBefore): (row: Data) => Data {
   const saved = rowsBefore(before);
-  const source = database.prepare('SELECT data FROM items WHERE BillingID = ?');
+  const source = prepared(database, 'SELECT data FROM items WHERE BillingID = ?');
   return (row) => {
     const { ProductID, RefBillingID, OldBillingID, BillingID } = row;
     const product = store.get('Product', ProductID);

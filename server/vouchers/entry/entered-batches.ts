@@ -1,6 +1,7 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { fixedWarehouse } from '../../masters/goods/warehouses.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
@@ -59,7 +60,7 @@ function warehousesBefore({ database }: Context, kind: VoucherKind, before?: Vou
   const { WIList = [], BIList = [], BMDDTO } = before?.records ?? {};
   const divided = new Set([...WIList, ...BIList].map((part: Data) => part.BillingID));
   const usual = number(BMDDTO?.FromWarehouseID) || mainWarehouse;
-  const lay = database.prepare('SELECT DISTINCT WarehouseID FROM movements WHERE BillingID = ? AND VouID = ?');
+  const lay = prepared(database, 'SELECT DISTINCT WarehouseID FROM movements WHERE BillingID = ? AND VouID = ?');
   return (row: unknown, ProductID: unknown): number | undefined => {
     if (kind.internal || isReturn(kind) || saved.get(row)?.ProductID !== ProductID || divided.has(row))
       return undefined;

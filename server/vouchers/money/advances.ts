@@ -4,6 +4,7 @@ import { type Deposit, leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
@@ -35,15 +36,14 @@ type FindAdvances = (database: DatabaseSync, lines: readonly number[], party: nu
 
 /** Those of a party whose bills are followed. `except` is the voucher in hand. */
 export const openAdvances: FindAdvances = (database, lines, party, except = 0) =>
-  database
-    .prepare(
-      // Without the sign all bills of the party would be read, at each save.
-      `${behind} SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
+  prepared(
+    database,
+    // Without the sign all bills of the party would be read, at each save.
+    `${behind} SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
        FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
        WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
        GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
-    )
-    .all(JSON.stringify(lines), party, except);
+  ).all(JSON.stringify(lines), party, except);
 
 /**
  * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { goingOn } from './advances.ts';
 import { insertion, typeOfRest } from './bills.ts';
 
@@ -37,9 +38,9 @@ interface Claim extends OwnBill {
  * The plus has the database look a return up by its cheque: it would else read all that ever came back.
  */
 const claims = (database: DatabaseSync, condition: string, ...values: (number | string)[]): Claim[] =>
-  database
-    .prepare(
-      `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
+  prepared(
+    database,
+    `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
          round(Debit - Credit, 2) AS amount, ${typeOfRest('bills.VouID')} AS type,
          VoucherType = 'Reference Adjustment' AS isAdjustment,
          iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
@@ -47,8 +48,7 @@ const claims = (database: DatabaseSync, condition: string, ...values: (number | 
            AND NOT back.IsCancelled) AS isReturned
        FROM bills JOIN vouchers USING (VouID) WHERE ${condition}
        ORDER BY cheque OR isReturned, bills.VouDate DESC, BillID DESC`,
-    )
-    .all(...values) as unknown as Claim[];
+  ).all(...values) as unknown as Claim[];
 
 function lessen(database: DatabaseSync, { BillID, amount }: Claim, part: number): void {
   const left = roundTo(amount - part, 2);
@@ -97,8 +97,10 @@ export function release(database: DatabaseSync, id: number, parties: readonly nu
  * been paid a second time since: `giveBack` tells.
  */
 export const billsNamed = (database: DatabaseSync, id: number): OwnBill[] =>
-  database
-    .prepare('SELECT DISTINCT RefVouID AS bill, AccountID AS party FROM bills WHERE VouID = ?1 AND RefVouID <> ?1')
+  prepared(
+    database,
+    'SELECT DISTINCT RefVouID AS bill, AccountID AS party FROM bills WHERE VouID = ?1 AND RefVouID <> ?1',
+  )
     .all(id)
     .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 

@@ -3,6 +3,7 @@ import type { BMDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import type { StoredVoucher, Voucher } from '../record/voucher.ts';
@@ -38,7 +39,7 @@ export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== 
 
 /** Writes down what parties owe by a voucher, less what they paid in advance for it. What settles no bill stands on account. */
 export function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
-  const insert = database.prepare(insertion);
+  const insert = prepared(database, insertion);
   const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
   const isBill = items.length || kind.opening;
   for (const { AccountID, owed, references } of debtsOf(voucher)) {

@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { inBooks } from '../record/currency.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { postingsOf } from './double-entry.ts';
@@ -37,11 +38,11 @@ const exchanges = `('Sale Return', 'Purchase Return', 'Credit Note', 'Debit Note
  */
 export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<number, Paid> {
   const ids = JSON.stringify(bills);
-  const heads = database
-    .prepare(
-      `SELECT VouID, VoucherType, AccountID, data -> '$.BMPList' AS payments, data ->> '$.BMDTO.IsExchanged' AS isExchanged
+  const heads = prepared(
+    database,
+    `SELECT VouID, VoucherType, AccountID, data -> '$.BMPList' AS payments, data ->> '$.BMDTO.IsExchanged' AS isExchanged
        FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))`,
-    )
+  )
     .all(ids)
     .map((head): Data => ({ ...head, payments: JSON.parse(String(head.payments ?? '[]')) ?? [] }));
   const modes = modesOf(database);
@@ -117,16 +118,15 @@ export function paidNow(database: DatabaseSync, voucher: Voucher): PaidBy[] {
  */
 function movedBy(database: DatabaseSync, ids: string, accounts: Iterable<number>): Map<number, Map<number, number>> {
   const moved = new Map<number, Map<number, number>>();
-  const postings = database
-    .prepare(
-      `SELECT VouID, postings.AccountID, Debit - Credit AS amount FROM vouchers CROSS JOIN postings USING (VouID)
+  const postings = prepared(
+    database,
+    `SELECT VouID, postings.AccountID, Debit - Credit AS amount FROM vouchers CROSS JOIN postings USING (VouID)
        WHERE VouID IN (SELECT value FROM json_each(?1))
          AND (postings.AccountID = vouchers.AccountID OR postings.AccountID IN (SELECT value FROM json_each(?2)))
        UNION ALL SELECT SourceVouID, postings.AccountID, Debit - Credit FROM vouchers CROSS JOIN postings USING (VouID)
        WHERE SourceVouID IN (SELECT value FROM json_each(?1)) AND SourceVouID > 0 AND +VoucherType = 'Receipt'
          AND postings.AccountID IN (SELECT value FROM json_each(?2))`,
-    )
-    .iterate(ids, JSON.stringify([...accounts]));
+  ).iterate(ids, JSON.stringify([...accounts]));
   for (const { VouID, AccountID, amount } of postings as Iterable<Data>) {
     const own = moved.get(VouID) ?? new Map<number, number>();
     moved.set(VouID, own.set(AccountID, (own.get(AccountID) ?? 0) + amount));
@@ -139,9 +139,9 @@ function movedBy(database: DatabaseSync, ids: string, accounts: Iterable<number>
  * each party would be read.
  */
 function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: number; exchanged: number }> {
-  const rows = database
-    .prepare(
-      `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, Debit - Credit, 0)), 2) AS advance,
+  const rows = prepared(
+    database,
+    `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, Debit - Credit, 0)), 2) AS advance,
          round(sum(iif(isBack, Debit - Credit, 0)), 2) AS exchanged
        FROM (
          SELECT bills.*, RefVouID <> bills.VouID AND (
@@ -149,7 +149,6 @@ function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: 
          FROM vouchers CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
          WHERE vouchers.VouID IN (SELECT value FROM json_each(?))
        ) AS bills GROUP BY bills.VouID`,
-    )
-    .all(ids) as Data[];
+  ).all(ids) as Data[];
   return new Map(rows.map(({ VouID, advance, exchanged }) => [VouID, { advance, exchanged }]));
 }

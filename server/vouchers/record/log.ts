@@ -41,9 +41,10 @@ export function note(
   isLoss = false,
 ): void {
   const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
-  database
-    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)')
-    .run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
+  prepared(
+    database,
+    'INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)',
+  ).run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
 }
 
 /** What was written to somebody by mail or SMS. Codes are no part of it. */

@@ -1,6 +1,7 @@
 import { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { readTyped } from './currency.ts';
 import type { StoredVoucher, VoucherBefore } from './voucher.ts';
 
@@ -29,8 +30,7 @@ export const storedRow = (text: unknown): Data => ({ ...empty, ...JSON.parse(Str
 export const typedRowIn = (text: unknown): Data => ({ ...empty, ...readTyped(text) });
 
 export const itemsOf = ({ database }: Context, id: number): BDDTO[] =>
-  database
-    .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
+  prepared(database, 'SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
     .all(id)
     .map((row) => typedRowIn(row.data));
 
@@ -46,7 +46,7 @@ export const rowsBefore = (before?: VoucherBefore): ReadonlyMap<unknown, BDDTO> 
 
 /** Gives numbers that no other row of any voucher has. */
 function nextID({ database }: Context): () => number {
-  const next = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value");
+  const next = prepared(database, "UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value");
   return () => Number(next.get()!.value);
 }
 export const billingID = (context: Context): number => nextID(context)();

@@ -6,7 +6,7 @@ import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
-import { defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
+import { type DefaultLedgers, defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { kindIn } from './series.ts';
 import type { ScreenState, Settings, Sides, Voucher } from './voucher.ts';
@@ -106,7 +106,9 @@ export function settingsOf(context: Context, state: ScreenState): Settings {
     ]),
   );
   const offered = new Set(today.Expenses.map(({ AccountID }) => AccountID));
-  const ledgers = Object.entries<number>(Ledgers ?? {}).filter(([, account]) => store.get('Account', account));
+  const ledgers = Object.entries<number>(Ledgers ?? {}).filter(
+    ([purpose, account]) => account !== today.Ledgers[purpose as keyof DefaultLedgers] && store.get('Account', account),
+  );
   return {
     series: {
       ...today.series,
@@ -127,7 +129,7 @@ export function settingsOf(context: Context, state: ScreenState): Settings {
 /** Whether the bills of an account are followed one by one. Those of a stored voucher still are, whatever holds for new ones. */
 export const isBillwise = ({ database, store }: Context, account: unknown, voucher: unknown): boolean =>
   isOn(store.get('Account', account)?.IsBillwiseOn) ||
-  !!database.prepare('SELECT 1 FROM bills WHERE VouID = ? AND AccountID = ?').get(number(voucher), number(account));
+  !!prepared(database, 'SELECT 1 FROM bills WHERE VouID = ? AND AccountID = ?').get(number(voucher), number(account));
 
 /** Stores by which settings a voucher is written, unless another one has the same. Answers their id. */
 export function keepSettings(database: DatabaseSync, { defaults, chargesToGoods = false, settings }: Voucher): number {
@@ -137,8 +139,8 @@ export function keepSettings(database: DatabaseSync, { defaults, chargesToGoods 
 
 function keptAs(database: DatabaseSync, rules: Data): number {
   const text = JSON.stringify(rules);
-  database.prepare('INSERT OR IGNORE INTO written_rules (data) VALUES (?)').run(text);
-  return Number(database.prepare('SELECT RulesID FROM written_rules WHERE data = ?').get(text)!.RulesID);
+  prepared(database, 'INSERT OR IGNORE INTO written_rules (data) VALUES (?)').run(text);
+  return Number(prepared(database, 'SELECT RulesID FROM written_rules WHERE data = ?').get(text)!.RulesID);
 }
 
 /** Vouchers that post to a ledger by themselves go on with the one into which it was merged. */

@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { transaction } from '../../basics/database.ts';
+import { prepared, transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -22,16 +22,15 @@ import { storeMovements, withCost } from '../stock/movements.ts';
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
 export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
-    const before = database
-      .prepare(
-        `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
+    const before = prepared(
+      database,
+      `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
-      )
-      .get(voucher.VouID ?? 0) as HeaderBefore | undefined;
+    ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
     const knownCosts = costsBefore(database, voucher);
     const named = billsNamed(database, voucher.VouID ?? 0);
-    if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
+    if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
@@ -49,7 +48,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       );
     giveBack(database, [...named, ...billsNamed(database, id)]);
     // The bank had it before the day that it has now: that must have been something else.
-    database.prepare('DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
+    prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
   });
 }
@@ -66,42 +65,41 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
   const sides = voucher.sides ?? sidesToday(new Store(database), voucher.AccountID, voucher);
   const heads = headsOf(database, voucher, before);
   return Number(
-    database
-      .prepare(
-        `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
+    prepared(
+      database,
+      `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
            FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
            StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, data)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      )
-      .run(
-        voucher.VouID ?? null,
-        VoucherTypeID,
-        kind.type,
-        CompanyID,
-        LocationID,
-        FinYear,
-        VouDate,
-        VouNo,
-        voucher.FullNo ?? String(VouNo),
-        voucher.Frame ?? '#',
-        voucher.AccountID,
-        voucher.ContraID,
-        voucher.SalesPersonUserID,
-        voucher.Amount,
-        voucher.SourceVouID ?? null,
-        before?.PrintCount ?? 0,
-        voucher.LogTime ?? before?.LogTime ?? thisMoment(),
-        sides.GSTNo,
-        sides.PartyKind,
-        sides.StateCode,
-        sides.HomeState,
-        sides.OwnGSTNo,
-        heads.BusinessHead as number,
-        heads.PartyHead as number,
-        tradeOf(kind, records.TDTO?.GSTStatType),
-        keepSettings(database, voucher),
-        JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
-      ).lastInsertRowid,
+    ).run(
+      voucher.VouID ?? null,
+      VoucherTypeID,
+      kind.type,
+      CompanyID,
+      LocationID,
+      FinYear,
+      VouDate,
+      VouNo,
+      voucher.FullNo ?? String(VouNo),
+      voucher.Frame ?? '#',
+      voucher.AccountID,
+      voucher.ContraID,
+      voucher.SalesPersonUserID,
+      voucher.Amount,
+      voucher.SourceVouID ?? null,
+      before?.PrintCount ?? 0,
+      voucher.LogTime ?? before?.LogTime ?? thisMoment(),
+      sides.GSTNo,
+      sides.PartyKind,
+      sides.StateCode,
+      sides.HomeState,
+      sides.OwnGSTNo,
+      heads.BusinessHead as number,
+      heads.PartyHead as number,
+      tradeOf(kind, records.TDTO?.GSTStatType),
+      keepSettings(database, voucher),
+      JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
+    ).lastInsertRowid,
   );
 }
 
@@ -168,10 +166,12 @@ export function cancel(database: DatabaseSync, id: number): void {
 }
 
 function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
-  const printed = database.prepare(
+  const printed = prepared(
+    database,
     "SELECT data ->> '$.PrintName' AS name FROM records WHERE kind = 'Product' AND id = ?",
   );
-  const insert = database.prepare(
+  const insert = prepared(
+    database,
     `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount,
        GSTRate, TaxableValue, CGST, SGST, IGST, Cess, data)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -205,7 +205,8 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
 }
 
 function storePostings(database: DatabaseSync, id: number, voucher: Voucher): void {
-  const insert = database.prepare(
+  const insert = prepared(
+    database,
     `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit) VALUES (?, ?, ?, ?, ?, ?, ?)`,
   );
   const postings = postingsOf(voucher).filter(({ amount }) => amount !== 0);

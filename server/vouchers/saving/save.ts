@@ -2,7 +2,7 @@ import { type KindName, voucherKinds } from '../../../src/app/core/constants/vou
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
-import { transaction } from '../../basics/database.ts';
+import { prepared, transaction } from '../../basics/database.ts';
 import { dayText } from '../../basics/time.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
@@ -48,12 +48,11 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
 
 /** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */
 function warehousesFilled({ database, store }: Context, id = 0): Data[] {
-  const rows = database
-    .prepare(
-      `SELECT DISTINCT WarehouseID FROM movements
+  const rows = prepared(
+    database,
+    `SELECT DISTINCT WarehouseID FROM movements
        WHERE QtyIn > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
-    )
-    .all(id);
+  ).all(id);
   return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
 }
 

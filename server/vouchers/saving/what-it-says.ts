@@ -87,6 +87,7 @@ export function whatItSays(context: Context, id: number): Said {
   const posted = postedBy(context, kind, row);
   const items = itemsOf(context, id);
   const modes = kind.ledger && kind.rows === 'items' ? howPaid(database, [id]).get(id)!.modes : [];
+  const isWeighed = weighsGoods(store);
   const isTold = (own: Posted) => own.isMoney || (kind.rows !== 'items' && own.AccountID !== row.AccountID);
   return {
     kind,
@@ -103,7 +104,7 @@ export function whatItSays(context: Context, id: number): Said {
     paidBy: [...new Set(modes.map(({ name }) => name))].join(' and '),
     others: otherFields(store, kind, { AccountID: row.AccountID, TDTO, BMDTO, BMDDTO, LedgerList }, items, titleOf),
     settles: kind.rows === 'items' ? '' : settledBy(context, id),
-    goods: grouped(items, titleOf, (own) => goodsIn(store, own)),
+    goods: grouped(items, titleOf, (own) => goodsIn(store, own, isWeighed)),
     charges: grouped(
       ExpensesCombo as Data[],
       ({ OtherCharges }) => String(OtherCharges),
@@ -169,7 +170,7 @@ const titleOf = ({ ProductName, BatchName, ReferenceDetails, ListName, InwardOut
     .join(' ');
 
 /** Rows of the same goods together, in the first unit of the product. */
-function goodsIn(store: Store, rows: readonly BDDTO[]): Goods {
+function goodsIn(store: Store, rows: readonly BDDTO[], isWeighed: boolean): Goods {
   const piecesIn = (field: 'Qty' | 'Free') =>
     roundTo(
       rows.reduce((total, row) => total + number(row[field]) * (number(row.Conversion) || 1), 0),
@@ -181,7 +182,7 @@ function goodsIn(store: Store, rows: readonly BDDTO[]): Goods {
   return {
     pieces,
     free,
-    weight: weighsGoods(store) ? roundTo(sum(rows, 'GrossWeight'), 4) : 0,
+    weight: isWeighed ? roundTo(sum(rows, 'GrossWeight'), 4) : 0,
     seller: [...new Set(rows.map((row) => store.get('User', row.SalesPersonUserID)?.UserName ?? ''))].join(' '),
     rate,
     off: roundTo(

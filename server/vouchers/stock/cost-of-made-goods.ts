@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
@@ -21,9 +22,10 @@ interface Touched {
 }
 
 export function touchedBy(database: DatabaseSync, id: number): Touched | undefined {
-  const rows = database
-    .prepare('SELECT DISTINCT ProductID, VouDate, CompanyID FROM movements WHERE VouID = ? AND Owned <> 0')
-    .all(id) as Data[];
+  const rows = prepared(
+    database,
+    'SELECT DISTINCT ProductID, VouDate, CompanyID FROM movements WHERE VouID = ? AND Owned <> 0',
+  ).all(id) as Data[];
   if (!rows.length) return undefined;
   const [{ CompanyID, VouDate: day }] = rows;
   return { CompanyID, day, products: rows.map(({ ProductID }) => ProductID) };
@@ -40,13 +42,13 @@ interface Making {
 }
 
 const makingsSince = (database: DatabaseSync, CompanyID: number, day: string): Making[] =>
-  database
-    .prepare(
-      `SELECT VouID, VouDate, (SELECT json_group_array(DISTINCT ProductID) FROM movements
+  prepared(
+    database,
+    `SELECT VouID, VouDate, (SELECT json_group_array(DISTINCT ProductID) FROM movements
          WHERE movements.VouID = vouchers.VouID AND Owned < 0) AS uses
        FROM vouchers WHERE VoucherType IN ('Production', 'Stock Journal') AND VouDate >= ? AND CompanyID = ?
          AND NOT IsCancelled ORDER BY VouDate, VouID`,
-    )
+  )
     .all(day, CompanyID)
     .map((row) => ({ ...row, uses: JSON.parse(String(row.uses)) }) as unknown as Making);
 
@@ -86,8 +88,8 @@ export function followProduct(database: DatabaseSync, product: number): void {
 
 /** Reckons vouchers anew, one after the other, the earliest first. Answers the products that have another cost now. */
 function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => number[] {
-  const movements = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
-  const correct = database.prepare('UPDATE movements SET Cost = ? WHERE MovementID = ?');
+  const movements = prepared(database, 'SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
+  const correct = prepared(database, 'UPDATE movements SET Cost = ? WHERE MovementID = ?');
   const worths = worthsInTurn(database, CompanyID);
   return (id) => {
     const costs = costsNow(voucherOf(database, id), movements.all(id) as Data[], (goods, day) =>

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
@@ -16,11 +17,10 @@ export function costsBefore(database: DatabaseSync, voucher: Voucher): Map<numbe
   const remakes = isRemaking(kind);
   // What was bought has cost what its own row says.
   if (!VouID || (kind.trade === 'buys' && !remakes)) return new Map();
-  const rows = database
-    .prepare(
-      `SELECT items.data, vouchers.Amount FROM items JOIN vouchers USING (VouID) WHERE VouID = ? AND VouDate = ?`,
-    )
-    .all(VouID, VouDate);
+  const rows = prepared(
+    database,
+    `SELECT items.data, vouchers.Amount FROM items JOIN vouchers USING (VouID) WHERE VouID = ? AND VouDate = ?`,
+  ).all(VouID, VouDate);
   const saved = new Map(rows.map(({ data }) => storedRow(data)).map((row) => [row.BillingID, row]));
   const goodsOf = (row: BDDTO) =>
     [row.ProductID, row.RefBillingID, row.BatchName, piecesOf(row)].map((part) => part || 0);

@@ -4,6 +4,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { dateOf } from '../record/requests.ts';
@@ -40,12 +41,11 @@ const warehouseNamed = (context: Context, state: ScreenState): number =>
  * fewer of them since.
  */
 function countedBefore({ database }: Context, { TDTO, BMDDTO }: ScreenState): number | undefined {
-  const saved = database
-    .prepare(
-      `SELECT vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named, items.data ->> '$.CountedIn' AS place
+  const saved = prepared(
+    database,
+    `SELECT vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named, items.data ->> '$.CountedIn' AS place
        FROM vouchers JOIN items USING (VouID) WHERE VouID = ? AND place IS NOT NULL LIMIT 1`,
-    )
-    .get(number(TDTO?.VouID));
+  ).get(number(TDTO?.VouID));
   return saved && number(saved.named) === number(BMDDTO?.FromWarehouseID) ? number(saved.place) : undefined;
 }
 

@@ -5,6 +5,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
@@ -89,7 +90,8 @@ interface Move {
 
 /** Writes the movements of a voucher, one at a time. */
 function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data, part: Part, move: Move) => void {
-  const insert = database.prepare(
+  const insert = prepared(
+    database,
     `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
        QtyIn, QtyOut, Owned, Cost, LotDate, LotVouID, LotRow, GrossWeight, NetWeight)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -176,12 +178,11 @@ interface Sold {
 /** How many pieces that a row sold have come back until the end of a day. */
 const cameBack = (database: DatabaseSync, { BillingID }: Data, { BatchID }: Part, day: string): number =>
   Number(
-    database
-      .prepare(
-        `SELECT coalesce(sum(Owned), 0) AS pieces FROM items JOIN movements USING (BillingID)
+    prepared(
+      database,
+      `SELECT coalesce(sum(Owned), 0) AS pieces FROM items JOIN movements USING (BillingID)
          WHERE RefBillingID = ? AND BatchID = ? AND VouDate <= ?`,
-      )
-      .get(number(BillingID), BatchID, day)!.pieces,
+    ).get(number(BillingID), BatchID, day)!.pieces,
   );
 
 /** How many pieces of some goods there are at the end of a day, and what so many of them would be worth. */
@@ -236,12 +237,11 @@ function purchaseOf(database: DatabaseSync, row: unknown, { ProductID, BatchID }
 
 /** What went back stands beside its purchase still when an edit has given that another date. */
 function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void {
-  database
-    .prepare(
-      `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN
+  prepared(
+    database,
+    `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN
          (SELECT BillingID FROM items WHERE RefBillingID IN (SELECT value FROM json_each(?3)))`,
-    )
-    .run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
+  ).run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
 }
 
 /**

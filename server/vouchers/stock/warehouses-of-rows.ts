@@ -2,6 +2,7 @@ import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/vo
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { fixedWarehouse, usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
@@ -40,15 +41,14 @@ export function lyingIn(
   ProductID: unknown,
   except: unknown = 0,
 ): Map<number, number> {
-  const rows = database
-    .prepare(
-      `SELECT WarehouseID, round(sum(Qty), 4) AS stock FROM (
+  const rows = prepared(
+    database,
+    `SELECT WarehouseID, round(sum(Qty), 4) AS stock FROM (
          SELECT WarehouseID, Qty FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3
          UNION ALL SELECT WarehouseID, QtyOut - QtyIn FROM movements
            WHERE VouID = ?4 AND CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3)
        GROUP BY WarehouseID`,
-    )
-    .all(CompanyID, number(ProductID), LocationID, number(except));
+  ).all(CompanyID, number(ProductID), LocationID, number(except));
   return new Map(rows.map(({ WarehouseID, stock }) => [Number(WarehouseID), Number(stock)]));
 }
 

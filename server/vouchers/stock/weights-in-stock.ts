@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import type { Lot } from './where-goods-lie.ts';
 
@@ -15,7 +16,8 @@ type Weights = Record<(typeof weights)[number], number>;
 
 /** What the parts of a row weigh in stock. What it weighs beside its weighed batches belongs to its other goods, by their pieces. */
 export function weightsInStock(database: DatabaseSync, row: Data, parts: readonly Lot[]): Weights[] {
-  const batch = database.prepare(
+  const batch = prepared(
+    database,
     `SELECT data ->> '$.GrossWeight' AS GrossWeight, data ->> '$.NetWeight' AS NetWeight FROM records
      WHERE kind = 'Batch' AND id = ? AND data ->> '$.GrossWeight' > 0`,
   );

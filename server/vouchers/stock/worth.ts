@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 
 /**
  * What lies there is worth what the last pieces bought have cost: first in, first out. Only what was paid is stored, so
@@ -56,7 +57,8 @@ export interface Goods {
  * voucher whose goods do not count yet.
  */
 function boughtUntil(database: DatabaseSync, company: number) {
-  const rows = database.prepare(
+  const rows = prepared(
+    database,
     `SELECT Owned, Cost, LotRow FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND LotVouID <> ? AND Cost IS NOT NULL
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
@@ -75,15 +77,14 @@ export interface Worth {
 
 /** The worth of some goods, reckoned from what lies there now. */
 export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string): Worth {
-  const { pieces } = database
-    .prepare(
-      // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
-      `SELECT round(
+  const { pieces } = prepared(
+    database,
+    // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
+    `SELECT round(
          (SELECT coalesce(sum(Owned), 0) FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
          - (SELECT coalesce(sum(Owned), 0) FROM movements
             WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate > ?4), 4) AS pieces`,
-    )
-    .get(company, goods.ProductID, goods.BatchID, day)!;
+  ).get(company, goods.ProductID, goods.BatchID, day)!;
   const bought = boughtUntil(database, company);
   return { pieces: Number(pieces), of: (count: number) => worthOf(count, bought(goods, day)) };
 }
@@ -94,11 +95,13 @@ export function worthAt(database: DatabaseSync, company: number, goods: Goods, d
  */
 export function worthsInTurn(database: DatabaseSync, company: number) {
   const counted = new Map<string, { pieces: number; until: string }>();
-  const moved = database.prepare(
+  const moved = prepared(
+    database,
     `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate > ? AND VouDate <= ?`,
   );
-  const brought = database.prepare(
+  const brought = prepared(
+    database,
     `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
      WHERE VouID = ? AND ProductID = ? AND BatchID = ? AND Owned > 0`,
   );
