@@ -45,9 +45,11 @@ type Weights = Partial<Record<(typeof weights)[number], number>>;
 
 export const weights = ['OpGWgt', 'InGWgt', 'OutGWgt', 'ClGWgt', 'OpNWgt', 'InNWgt', 'OutNWgt', 'ClNWgt'] as const;
 
-/** The weights of a shelf, which take time to add up that others can save. */
-const weightSums = (from: string): Clause => [
-  (['Gross', 'Net'] as const)
+const byShelf = 'ProductID, BatchID, LocationID, WarehouseID';
+
+/** What the goods of each shelf weighed, which takes time to add up that others can save. */
+const weightSums = (company: number, from: string, to: string): Clause => [
+  `SELECT ${byShelf}${(['Gross', 'Net'] as const)
     .map(
       (kind) => `,
         sum(${kind}Weight * sign(QtyIn - QtyOut) * (VouDate < ?)) AS Op${kind[0]}Wgt,
@@ -55,8 +57,10 @@ const weightSums = (from: string): Clause => [
         sum(${kind}Weight * (QtyOut > 0 AND VouDate >= ?)) AS Out${kind[0]}Wgt,
         sum(${kind}Weight * sign(QtyIn - QtyOut)) AS Cl${kind[0]}Wgt`,
     )
-    .join(''),
+    .join('')} FROM movements WHERE CompanyID = ? AND VouDate <= ? GROUP BY ${byShelf}`,
   ...Array<string>(6).fill(from),
+  company,
+  to,
 ];
 
 /** Adds up the weights of some shelves; nothing where no weights are kept. */
@@ -93,48 +97,49 @@ function isShown({ DTO, context, products }: Request): (row: Data) => boolean {
     (!damaged || damaged.includes(WarehouseID));
 }
 
-/**
- * What lay there before a period as a movement of its own, and the movements of the period: so nothing that was before has to be
- * added up. What lies there now, less all since the period began, lay there then.
- */
-const sincePeriod = (company: number, from: string): Clause => [
-  `(SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '' AS VouDate, 0 AS VouID, Qty AS QtyIn, 0 AS QtyOut, Owned
-      FROM lying WHERE CompanyID = ?
-    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '', 0, QtyOut - QtyIn, 0, -Owned
-      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?
-    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, VouDate, VouID, QtyIn, QtyOut, Owned
-      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?) AS moves`,
-  company,
-  company,
-  from,
-  company,
-  from,
-];
+/** What moved on each shelf since a period began: all of it, and what came and went until the period ended. */
+function movedSince({ DTO, context, from, to }: Request, chosen: Clause[]): Clause {
+  const counts = `VouDate <= ?${DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : ''}`;
+  return [
+    `SELECT ${byShelf}, sum(QtyIn - QtyOut) AS Qty, sum(Owned) AS Owned,
+       sum((QtyIn - QtyOut) * (VouDate <= ?)) AS ClQty, sum(Owned * (VouDate <= ?)) AS ClOwned,
+       sum(QtyIn * (${counts})) AS InwQty, sum(QtyOut * (${counts})) AS OutQty,
+       sum(max(0, Owned) * (${counts})) AS InwOwned, sum(max(0, -Owned) * (${counts})) AS OutOwned,
+       max(VouDate <= ? AND (Owned < 0 OR QtyOut <> 0)) AS went
+     FROM movements ${chosen.length ? '' : 'INDEXED BY movements_by_day'}
+     WHERE ${['CompanyID = ?', "VouDate <> ''", 'VouDate >= ?', ...chosen.map(([sql]) => sql)].join(' AND ')}
+     GROUP BY ${byShelf}`,
+    ...Array<string>(7).fill(to),
+    context.place.CompanyID,
+    from,
+    ...chosen.flatMap(([, ...values]) => values),
+  ];
+}
 
 /** The shelves with the chosen products at the chosen places. */
 export function shelvesOf(request: Request): Shelf[] {
-  const { DTO, context, from, to } = request;
+  const { context, from, to } = request;
   const company = context.place.CompanyID;
   const chosen = chosenOf(request);
-  const counts = DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : '';
+  const products = chosen ? [among('ProductID', chosen)] : [];
+  const [moved, ...movedValues] = movedSince(request, products);
   const isWeighed = weighsGoods(context.store);
-  const [weighed, ...days] = isWeighed ? weightSums(from) : [''];
-  const [source, ...values] = isWeighed ? ['movements'] : sincePeriod(company, from);
+  const [weighed, ...weighedValues] = isWeighed ? weightSums(company, from, to) : [''];
+  // What lies there now, less all that moved since the period began, lay there then: so nothing older has to be added up.
   const rows = rowsWhere(
     context,
     [
-      `SELECT ProductID, BatchID, LocationID, WarehouseID,
-         round(sum((QtyIn - QtyOut) * (VouDate < ?)), 4) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
-         sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, round(sum(QtyIn - QtyOut), 4) AS ClQty,
-         sum(max(0, Owned) * (VouDate >= ?${counts})) AS InwOwned, sum(max(0, -Owned) * (VouDate >= ?${counts})) AS OutOwned,
-         sum(Owned * (VouDate < ?)) AS OpOwned, sum(Owned) AS ClOwned,
-         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM ${source}`,
-      ...Array<string>(7).fill(from),
-      ...days,
-      ...values,
+      `SELECT ${byShelf}, round(lying.Qty - coalesce(moved.Qty, 0), 4) AS OpQty, coalesce(InwQty, 0) AS InwQty,
+         coalesce(OutQty, 0) AS OutQty, round(lying.Qty - coalesce(moved.Qty - ClQty, 0), 4) AS ClQty,
+         coalesce(InwOwned, 0) AS InwOwned, coalesce(OutOwned, 0) AS OutOwned,
+         lying.Owned - coalesce(moved.Owned, 0) AS OpOwned, lying.Owned - coalesce(moved.Owned - ClOwned, 0) AS ClOwned,
+         coalesce(went, 0) AS went${isWeighed ? `, ${weights.join(', ')}` : ''}
+       FROM lying LEFT JOIN (${moved}) AS moved USING (${byShelf})
+       ${isWeighed ? `LEFT JOIN (${weighed}) USING (${byShelf})` : ''}`,
+      ...movedValues,
+      ...weighedValues,
     ],
-    [['CompanyID = ? AND VouDate <= ?', company, to], ...(chosen ? [among('ProductID', chosen)] : [])],
-    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
+    [['CompanyID = ?', company], ...products],
   );
   const goodsThere = Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf));
   const sums = ['OpOwned', 'ClOwned'] as const;
