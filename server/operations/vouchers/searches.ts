@@ -132,7 +132,7 @@ export const searchOperations: Record<string, Handler> = {
       (IncludeInactive || !product.IsInActive) &&
       (!ChargeType || product.ChargeType === ChargeType);
     const whole = (found: Data): Data[] => {
-      const product = fits(found) && complete(found);
+      const product = (!fits || fits(found)) && complete(found);
       return product && isWanted(product) ? [product] : [];
     };
     // Lists to choose from are whole.

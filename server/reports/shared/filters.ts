@@ -75,8 +75,8 @@ export function accountFilter(DTO: Data, { store }: Context, sellers: readonly n
 const either = (choice: unknown, all: string, having: string, has: Test): Test[] =>
   !choice || choice === all ? [] : [(product) => !!has(product) === (choice === having)];
 
-/** Whether a product, as it is stored, counts. */
-export function productFilter(DTO: Data, { store, place }: Context): Test {
+/** Whether a product, as it is stored, counts; undefined where all do. */
+export function productFilter(DTO: Data, { store, place }: Context): Test | undefined {
   const accounts = (id: unknown) => store.get('Account', id)?.AccountName;
   const here = (product: Data): Data => detailsShown(product, place.LocationID);
   const tests = [
@@ -103,7 +103,7 @@ export function productFilter(DTO: Data, { store, place }: Context): Test {
   if (ProductType && ProductType !== 'All') tests.push((product) => product.ProductType === ProductType);
   if (isOn(DTO.ShowProductsHavingMfgDate)) tests.push(({ HasMfgDate }) => isOn(HasMfgDate));
   if (isOn(DTO.ShowProductsHavingExpiry)) tests.push((product) => expires(store, product));
-  return (product) => tests.every((fits) => fits(product));
+  return tests.length ? (product) => tests.every((fits) => fits(product)) : undefined;
 }
 
 /** A field of the voucher's own records, such as "BMDDTO.LRNo". */

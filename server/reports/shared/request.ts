@@ -232,27 +232,54 @@ export function inCompany(request: Request, company: number): Request {
   return isThere ? request : { ...request, companies: [company], context: at(context, company) };
 }
 
+/**
+ * All products as reports know them at a location, by name. There can be many thousands, and somebody who looks at his stock
+ * asks again and again, each time with another option.
+ */
+const productsAt = remembered('Product', () => new Map<string, ReadonlyMap<number, Data>>());
+
+function allProducts({ database, store, place: { LocationID } }: Context): ReadonlyMap<number, Data> {
+  const divisions = store.names('Division');
+  // Names of divisions are no part of the products, and can change without them.
+  const key = JSON.stringify([LocationID, ...divisions]);
+  const known = productsAt(database);
+  const products =
+    known.get(key) ??
+    new Map<number, Data>(
+      store
+        .list('Product')
+        .map((product) => [
+          product.ProductID,
+          productOf(
+            product,
+            ratesAt(product, LocationID),
+            divisions.get(product.DivisionID) ?? '',
+            detailsAt(product, LocationID).CommodityCode ?? '',
+          ),
+        ]),
+    );
+  // One place is enough: people seldom ask for the goods of several in turn.
+  known.clear();
+  known.set(key, products);
+  return products;
+}
+
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
-  const own = ids(DTO.ProductIDs);
-  const { LocationID } = context.place;
-  const divisions = context.store.names('Division');
-  const fits = productFilter(DTO, context);
-  const everything = context.store.list('Product');
-  const products = everything.filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
-  return {
-    products: new Map(
-      products.map((product) => [
-        product.ProductID,
-        productOf(
-          product,
-          ratesAt(product, LocationID),
-          divisions.get(product.DivisionID) ?? '',
-          detailsAt(product, LocationID).CommodityCode ?? '',
-        ),
-      ]),
-    ),
-    someProducts: products.length < everything.length,
-  };
+  const everything = allProducts(context);
+  const [own, fits] = [ids(DTO.ProductIDs), productFilter(DTO, context)];
+  if (!own.length && !fits) return { products: everything, someProducts: false };
+  const fitting =
+    fits &&
+    new Set(
+      context.store
+        .list('Product')
+        .filter(fits)
+        .map(({ ProductID }) => ProductID),
+    );
+  const products = new Map(
+    [...everything].filter(([id]) => (!own.length || own.includes(id)) && (!fitting || fitting.has(id))),
+  );
+  return { products, someProducts: products.size < everything.size };
 }
 
 /** Keeps the rows of a table to the vouchers that count. */
