@@ -22,6 +22,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   const warehouses = context.store.names('Warehouse');
   const categories = context.store.names('BatchCategory');
   const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
+  const daysSince = countDays(to);
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
@@ -38,7 +39,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     );
     // A ring that was sold weighs what it did. Goods without a weight of their own share that of all.
     const weightOf = (own: unknown, lying: unknown) => number(own) || (Stock ? quantity(number(lying) / Stock) : 0);
-    const days = to < '9999' ? daysBetween(VouDate, to) : 0;
+    const days = daysSince(VouDate);
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {
       ...product,
@@ -72,22 +73,32 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,
       OD: days,
       Days: days,
-      ...agesOf(request, arrivals, value),
+      ...agesOf(DTO, arrivals, value, daysSince),
       ...(photographs && { ProductImage: photographs(BatchID) }),
     };
     return (moved || Stock) && wants(row, accounts.get(AccountID)) ? [row] : [];
   });
 }
 
+/** How many days have passed since another one. Tens of thousands of goods came on a few hundred days: each is counted once. */
+function countDays(to: string): (day: string) => number {
+  const known = new Map<string, number>();
+  return (day) => {
+    const days = known.get(day) ?? (to < '9999' ? daysBetween(day, to) : 0);
+    known.set(day, days);
+    return days;
+  };
+}
+
 /** How many of some goods lie there for how long, and what they are worth by that. */
-function agesOf({ DTO, to }: Request, arrivals: readonly Arrival[], value: number): Data {
+function agesOf(DTO: Data, arrivals: readonly Arrival[], value: number, daysSince: (day: string) => number): Data {
   const ages: Data = {};
   const values = divide(
     value,
     arrivals.map(({ pieces }) => Math.max(0, pieces)),
   );
   arrivals.forEach(({ move, pieces }, index) => {
-    const age = ageOf(DTO, to < '9999' ? daysBetween(move.VouDate, to) : 0);
+    const age = ageOf(DTO, daysSince(move.VouDate));
     ages[`Age${age}Qty`] = quantity((ages[`Age${age}Qty`] ?? 0) + pieces);
     ages[`Age${age}Amount`] = round((ages[`Age${age}Amount`] ?? 0) + values[index]);
   });
