@@ -9,8 +9,14 @@ import { giveBackNow } from './memory.ts';
 import { packNow } from './packing.ts';
 import { type Job, type Outcome, pipe, tooLarge } from './report-makers.ts';
 
-/** A process keeps the memory that it once took. After a reply of so many bytes it gives that back. */
-const mostKept = 10_000_000;
+/**
+ * A process keeps the memory that it once took. After a reply of so many bytes it gives that back, once nobody has asked it for
+ * anything for so many milliseconds: whoever looks at a long report often asks for it again with another option, and would
+ * wait for the tidying, and for a program that has to warm up again.
+ */
+const [mostKept, pause] = [10_000_000, 2_000];
+let tookMuch = false;
+let tidying: NodeJS.Timeout | undefined;
 
 const books = new Map<string, Book>();
 const replies = new Socket({ fd: pipe });
@@ -38,8 +44,8 @@ async function make({ file, operation, body, caller, files, packing }: Job): Pro
     const reply = await handlers[operation](body, contextOf(book, caller, body, { files, outbox }));
     const text = Buffer.from(JSON.stringify(reply ?? null));
     const sent = packing ? packNow(packing, text) : text;
-    // Only when the reply is on its way: nobody waits for the tidying.
-    replies.write(sent, text.length > mostKept ? () => setImmediate(giveBackNow) : undefined);
+    replies.write(sent);
+    tookMuch ||= text.length > mostKept;
     return { bytes: sent.length };
   } catch (failure) {
     if (failure instanceof Refusal) return { refused: failure.message };
@@ -54,4 +60,13 @@ async function make({ file, operation, body, caller, files, packing }: Job): Pro
   }
 }
 
-process.on('message', async (job: Job) => process.send!(await make(job)));
+function tidy(): void {
+  tookMuch = false;
+  giveBackNow();
+}
+
+process.on('message', async (job: Job) => {
+  clearTimeout(tidying);
+  process.send!(await make(job));
+  if (tookMuch) tidying = setTimeout(tidy, pause);
+});
