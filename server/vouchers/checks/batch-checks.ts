@@ -9,7 +9,15 @@ import { checkStock, lockOf } from '../batches/batches-in-stock.ts';
 import { takesFromOne } from '../batches/batches-of-rows.ts';
 import { movedBy, sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { dividedBy, hasMoved, type Lot, type Part, partsLeft } from '../stock/where-goods-lie.ts';
+import {
+  dividedBy,
+  hasMoved,
+  type Lot,
+  type Part,
+  partsLeft,
+  partsMoved,
+  partsTaken,
+} from '../stock/where-goods-lie.ts';
 
 /** What a voucher was before it was changed. It may keep that, whatever holds for new ones. */
 interface Earlier {
@@ -83,6 +91,29 @@ function refuseOthers(context: Context, parts: readonly Part[], row: BDDTO, earl
   }
 }
 
+/**
+ * Refuses to take out of a saved row what others have taken from it: a telephone that came back would else lie here twice, and the
+ * one that stands in its place would be gone unsold.
+ */
+function refuseTakenOut({ database, store }: Context, parts: readonly Part[], { BillingID, ProductName }: BDDTO): void {
+  const taken = partsTaken(database, BillingID);
+  const had = taken.length ? partsMoved(database, BillingID) : [];
+  for (const { BatchID } of taken) {
+    const [now, before, gone] = [parts, had, taken].map((all) =>
+      Math.abs(
+        sum(
+          all.filter((part) => part.BatchID === BatchID),
+          'pieces',
+          4,
+        ),
+      ),
+    );
+    if (now >= Math.min(before, gone)) continue;
+    const batch = BatchID ? `, ${store.get('Batch', BatchID)?.BatchName},` : '';
+    throw new Refusal(`${gone} of "${ProductName}"${batch} are already imported in other voucher.`);
+  }
+}
+
 /** Refuses batches that may not leave. */
 function refuseBatches(
   context: Context,
@@ -113,6 +144,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Voucher
     const own = splits.get(row.BillingID) ?? [];
     refuseUndivided(context, row, own, earlier, items.indexOf(row) + 1);
     refuseForeign(context, row, own, earlier);
+    if (earlier.rows.has(row.BillingID)) refuseTakenOut(context, partsOf(row), row);
     if (number(row.RefBillingID) && (isReturn(kind) || isOn(row.IsReturn)))
       refuseOthers(context, partsOf(row), row, earlier, before?.VouID);
     if (directionOf(kind, row) !== 1) continue;

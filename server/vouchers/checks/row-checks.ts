@@ -6,7 +6,7 @@ import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
-import { foreignRows, isPartlyBack, openLine, piecesFor, takenOf } from '../earlier/open-lines.ts';
+import { foreignRows, isPartlyBack, openLine, piecesFor, takenFreeOf, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
@@ -121,6 +121,9 @@ function refuseMissing({ items, expenses }: Voucher, context: Context, before?: 
     const row = rows.get(BillingID);
     if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < taken))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
+    const free = takenFreeOf(context, BillingID);
+    if (Math.abs(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
+      throw new Refusal(`${free} free pieces of "${ProductName}" are already imported in other voucher.`);
     if (!row || !taken || !isPartlyBack(context, BillingID)) continue;
     if (costsAnother(row, old))
       throw new Refusal(`Some of "${ProductName}" went back at the price of this voucher, so that stays.`);

@@ -123,12 +123,9 @@ export function findLine({ database, store, place }: Context, billingID: unknown
   const series = kindOfSeries(store, line.VoucherTypeID);
   const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
   const kind = unbilled ? { ...series, unbilled } : series;
-  const given = database
-    .prepare(`SELECT coalesce(${takenIn("taken.data ->> '$.Free'")}, 0) AS free ${takenFrom} AND taker.VouID <> ?`)
-    .get(number(billingID), except)!;
   return {
     row,
-    PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - Number(given.free), 4)),
+    PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - takenFreeOf({ database }, billingID, except), 4)),
     VouID: Number(line.VouID),
     Pending: Number(line.Pending),
     kind,
@@ -160,6 +157,15 @@ export const takenOf = ({ database }: Context, billingID: unknown): number =>
     prepared(database, `SELECT round(coalesce(${takenIn('taken.Qty')}, 0), 4) AS taken ${takenFrom}`).get(
       number(billingID),
     )!.taken,
+  );
+
+/** How many of its free pieces others have taken over; `except` is the voucher in hand. */
+export const takenFreeOf = ({ database }: Pick<Context, 'database'>, billingID: unknown, except = 0): number =>
+  Number(
+    prepared(
+      database,
+      `SELECT round(coalesce(${takenIn("taken.data ->> '$.Free'")}, 0), 4) AS free ${takenFrom} AND taker.VouID <> ?`,
+    ).get(number(billingID), except)!.free,
   );
 
 /** Whether some goods of a line went back, at its price. */

@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
@@ -82,23 +83,47 @@ export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) 
   };
 }
 
+/** How many pieces each place, warehouse and batch moved by some rows, or billed of what had moved before. */
+const moved = 'LocationID, WarehouseID, BatchID, round(sum(max(abs(Owned), QtyIn + QtyOut)), 4) AS pieces';
+
+/** Where a saved row took its goods from, or brought them. Batches come first of which it could be undone now. */
+export const partsMoved = (database: DatabaseSync, row: unknown): Part[] =>
+  prepared(
+    database,
+    `SELECT ${moved} FROM movements WHERE BillingID = ? GROUP BY LocationID, WarehouseID, BatchID
+     ORDER BY BatchID > 0 AND (sum(QtyIn) > 0) <> EXISTS (
+       SELECT 1 FROM lying WHERE lying.CompanyID = movements.CompanyID AND lying.ProductID = movements.ProductID
+         AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
+  ).all(number(row)) as unknown as Part[];
+
+/** What others took of an earlier row, by place and batch; `except` is the voucher in hand. */
+export const partsTaken = (database: DatabaseSync, row: unknown, except = 0): Part[] =>
+  prepared(
+    database,
+    `SELECT ${moved} FROM items CROSS JOIN movements USING (BillingID)
+     WHERE items.RefBillingID = ? AND items.VouID <> ? GROUP BY LocationID, WarehouseID, BatchID`,
+  ).all(number(row), except) as unknown as Part[];
+
 /**
  * What is left of an earlier row after all that others took of it, by place and batch; `except` is the voucher in hand. Those
  * batches come first that can go back: bought ones that still lie there, and sold ones that do not.
  */
-export const partsLeft = (database: DatabaseSync, row: unknown, except = 0): Part[] =>
-  database
-    .prepare(
-      `SELECT LocationID, WarehouseID, BatchID, round(sum(max(abs(Owned), QtyIn + QtyOut)) - coalesce((
-         SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
-         WHERE items.RefBillingID = ?1 AND taken.VouID <> ?2 AND taken.LocationID = movements.LocationID
-           AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0), 4) AS pieces
-       FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID
-       ORDER BY BatchID > 0 AND (sum(QtyIn) > 0) <> EXISTS (
-         SELECT 1 FROM lying WHERE lying.CompanyID = movements.CompanyID AND lying.ProductID = movements.ProductID
-           AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
-    )
-    .all(number(row), except) as unknown as Part[];
+export function partsLeft(database: DatabaseSync, row: unknown, except = 0): Part[] {
+  const parts = partsMoved(database, row);
+  const isSameShelf = (one: Part, other: Part) =>
+    one.LocationID === other.LocationID && one.WarehouseID === other.WarehouseID;
+  const taken = partsTaken(database, row, except);
+  // What came back to another shelf is back all the same, and is taken off last.
+  for (const isOwnShelf of [true, false])
+    for (const back of taken)
+      for (const part of parts) {
+        if (part.BatchID !== back.BatchID || isSameShelf(part, back) !== isOwnShelf) continue;
+        const pieces = Math.min(part.pieces, back.pieces);
+        part.pieces = roundTo(part.pieces - pieces, 4);
+        back.pieces = roundTo(back.pieces - pieces, 4);
+      }
+  return parts;
+}
 
 /**
  * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. Those of
