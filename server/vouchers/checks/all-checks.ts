@@ -5,6 +5,7 @@ import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demandAccount } from '../../masters/business/rights.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
@@ -117,6 +118,10 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
     refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }
+  // Who may only take in money would let his friend off a debt by posting it to an expense.
+  const isMoved = (kind.type === 'Receipt' || kind.type === 'Payment') && !voucher.byProgram;
+  const isOther = before?.ContraID !== ContraID && !isMoney(context.store.get('Account', ContraID) ?? {});
+  refuse(isMoved && isOther, 'Choose a cash or bank account: a journal moves amounts between others.');
   keepRules(voucher, context, 'accounting');
   if (!before) keepRules(voucher, context, 'newAccounting');
   const type = number(voucher.records.TDTO.GSTStatType);

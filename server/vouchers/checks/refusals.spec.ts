@@ -88,6 +88,22 @@ test.each(refused)('refuses %s, and stores nothing', async (_, reason, change, w
   expect(one('SELECT count(*) FROM vouchers')).toBe(before);
 });
 
+test.each(['Receipt', 'PDC Receipt', 'Payment'])(
+  'a %s brings or takes money, whatever a request names',
+  async (series) => {
+    const [till, tea] = [1, store.put('Account', { AccountName: `Tea for a ${series}`, GroupID: 16 }).AccountID];
+    const saved = async (ContraID: number, lists: Data = {}) => {
+      const body = await type(series, 103, { header: { ContraID, Amount: 10 } });
+      return (await ask('SaveVoucher', { ...body, ...lists })).Message;
+    };
+    expect(await saved(till)).toBe('');
+    expect(await saved(tea)).toMatch(/^Choose a cash or bank account/);
+    expect(await saved(till, { LedgerList: [{ SNo: 1, AccountID: tea, Amount: 10 }] })).toMatch(
+      /^Choose a cash or bank/,
+    );
+  },
+);
+
 test('who may sell may not therefore cancel, delete or receive money', async () => {
   const VouID = await save('GST Invoice', 103, { goods: [[1, 1]], who: 'clerk' });
   const shown = async (who: 'clerk' | 'administrator') => {
