@@ -233,6 +233,7 @@ const thefts: [what: string, series: string, party: number, typed: Typed, edit: 
     'sales person .* became Arun Selvam',
   ],
   ['more came back than did', 'Sales Return', customer, sold(2, paid), { row: { Qty: 8 } }, '2 became 8'],
+  ['more of a delivery came back than did', 'Delivery Return', customer, sold(2), { row: { Qty: 8 } }, '2 became 8'],
   ['fewer pieces came in than were bought', 'Purchase', vendor, sold(), { row: { Qty: 6 } }, '10 became 6'],
   ['a vendor got more than his price', 'Purchase', vendor, sold(), { row: { Rate: 150 } }, 'became 150.00'],
   ['more was broken', 'Stock Outward', customer, sold(2), { row: { Qty: 7 } }, '2 became 7'],

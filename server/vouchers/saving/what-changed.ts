@@ -132,7 +132,8 @@ function costsGoods(kind: VoucherKind, old: Goods, now: Goods): boolean {
   // Ten rings stay ten when one of them was a heavier one.
   if (now.weight < old.weight) return true;
   if (kind.behaviour > 0) return now.pieces < old.pieces || now.free > old.free || now.price < old.price - 0.01;
-  return has < had || now.price > old.price + 0.01;
+  // More that came in is owed to somebody. Of a bill the amount tells that, of a note nothing else does.
+  return (kind.unbilled ? has !== had : has < had) || now.price > old.price + 0.01;
 }
 
 /** Goods are moved, used or written off: nobody is billed for them, so nobody else tells how many there were. */
