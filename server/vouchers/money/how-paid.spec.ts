@@ -71,6 +71,14 @@ test('a bill tells what it brought into the till and each bank, whatever its typ
   expect(inTill.reduce((sum, { amount }) => sum + amount, 0)).toBe(till);
 });
 
+test('cash bills keep their mode when the business adds another one for cash', async () => {
+  const VouID = await save('GST Invoice', 1, { goods });
+  const cash = store.find('ModeOfPayment', 'Cash')!;
+  const another = store.put('ModeOfPayment', { ...cash, ModeOfPaymentID: 0, ModeOfPaymentName: 'At The Door' });
+  onTestFinished(() => void store.remove('ModeOfPayment', another.ModeOfPaymentID));
+  expect(howPaid(database, [VouID]).get(VouID)!.modes).toMatchObject([{ ModeOfPaymentID: cash.ModeOfPaymentID }]);
+});
+
 test.each([true, false])(
   'an advance is no money of the day on which its order is billed (followed: %s)',
   async (on) => {

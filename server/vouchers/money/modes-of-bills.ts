@@ -31,7 +31,8 @@ export interface Told {
 export function modesOf(database: DatabaseSync) {
   const store = new Store(database);
   const accounts = new Map(store.accountsIn(moneyGroups).map((account) => [account.AccountID as number, account]));
-  const modes = store.list('ModeOfPayment');
+  // The oldest come first, so that a mode that is added later changes nothing of what was told before.
+  const modes = store.list('ModeOfPayment').sort((one, other) => one.ModeOfPaymentID - other.ModeOfPaymentID);
   const known = new Map(modes.map((mode) => [mode.ModeOfPaymentID, mode]));
 
   const asMode = ({ ModeOfPaymentID, ModeOfPaymentName, ModeOfPaymentType }: Data) => ({
@@ -40,12 +41,15 @@ export function modesOf(database: DatabaseSync) {
     type: String(ModeOfPaymentType ?? ''),
   });
 
-  /** Nobody chose a mode for a plain cash bill: it is the one that leads to the till, if only one does. */
+  /**
+   * Nobody chose a mode for a plain cash bill: it is the first one that brings cash to the till. Of several that lead to a bank
+   * nobody knows which it was.
+   */
   function usual(AccountID: number): Data {
     const leading = modes.filter((mode) => mode.AccountID === AccountID);
-    const cash = leading.filter(({ ModeOfPaymentType }) => ModeOfPaymentType === PaymentTypes.CASH);
-    const [mode, ...others] = cash.length ? cash : leading;
-    if (mode && !others.length) return mode;
+    const cash = leading.find(({ ModeOfPaymentType }) => ModeOfPaymentType === PaymentTypes.CASH);
+    const mode = cash ?? leading[0];
+    if (mode && (cash || leading.length === 1)) return mode;
     const { AccountName, GroupID } = accounts.get(AccountID) ?? {};
     const ModeOfPaymentType = GroupID === accountGroups.cash ? PaymentTypes.CASH : '';
     return { ModeOfPaymentName: AccountName, ModeOfPaymentType };
