@@ -32,14 +32,20 @@ export function payableOn(facts: VoucherFacts): string[] {
   const isBack = isTakenBack || isReturn(voucher.kind);
   if (isBack && ways.length && ways.every(({ type }) => type === PaymentTypes.CREDIT_NOTE))
     return ['Kept as credit for an exchange'];
-  const due = `due ${dayText(dueDay(voucher.VouDate, voucher.records.BMDDTO ?? {}))}`;
   const parts = [...(advance ? [{ name: 'advance', amount: advance }] : []), ...ways];
   const isOne = parts.length === 1 && !left;
-  const by = isOne ? parts[0]!.name : parts.map(({ name, amount }) => `${name} ${money(amount)}`).join(', ');
-  const how = isOne && isCash && !advance ? 'in cash' : `by ${by}`;
+  // Who brings back what he still owes, and takes other goods along, pays for these.
+  const isGiven = isBack && sum(parts, 'amount') > 0;
+  const told = parts.map(({ name, amount }) => `${name} ${money(isBack && !isGiven ? -amount : amount)}`);
+  const how = isOne && isCash && !advance ? 'in cash' : `by ${isOne ? parts[0]!.name : told.join(', ')}`;
+  const owed = isBack ? -left : left;
+  const due = `due ${dayText(dueDay(voucher.VouDate, voucher.records.BMDDTO ?? {}))}`;
   // What stays to the credit of a customer is no debt of his.
-  const owed = isBack || left <= 0 ? '' : parts.length ? `Left to pay ${money(left)}, ${due}` : `Due ${due.slice(4)}`;
-  return [parts.length ? `${isBack ? 'Given back' : 'Paid'} ${how}` : '', owed];
+  const rest = owed < 0 ? `Credited to the account ${money(-owed)}` : `Left to pay ${money(owed)}, ${due}`;
+  return [
+    parts.length ? `${isGiven ? 'Given back' : 'Paid'} ${how}` : '',
+    !owed ? '' : parts.length || owed < 0 ? rest : `Due ${due.slice(4)}`,
+  ];
 }
 
 /** What was paid in advance with an order, or taken of that by its bill, and what is left. */

@@ -3,7 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { BillType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { idOf as screenID } from '../../src/app/core/constants/screens.ts';
-import { today } from '../basics/time.ts';
+import { later, today } from '../basics/time.ts';
 import { add } from '../reports/shared/request.ts';
 import { adjustWith, type Typed } from '../testing/clerk.ts';
 import { textOf } from '../testing/pages.ts';
@@ -58,6 +58,22 @@ async function exchange(): Promise<number> {
   return VouID;
 }
 
+/** Brings one piece of an earlier bill, which is not paid yet, back over the counter, and takes so many others along. */
+async function bringBackUnpaid(others: number): Promise<number> {
+  const agreed = { Rate: 100, IsRateTyped: true };
+  const header = { VouDate: `${later(today(), -1)}T06:00:00.000Z` };
+  const party = store.put('Account', { AccountName: `Buyer ${Math.random()}`, GroupID: 22, IsBillwiseOn: true });
+  const unpaid = await save('GST Invoice', party.AccountID, {
+    header,
+    goods: [[1, 2, agreed]],
+    bill: { BillType: 'CREDIT' },
+  });
+  const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${unpaid}`);
+  const taken: Typed['goods'] = others ? [[1, others, agreed]] : [];
+  const back = { ...agreed, IsReturn: true, RefBillingID };
+  return stored(await type('Counter Sale', party.AccountID, { goods: [[1, -1, back], ...taken] }));
+}
+
 /** What happens, how it is paid, and what the paper says of it. */
 const day: [what: string, () => Promise<number>, ways: Data, paper: RegExp][] = [
   ['in cash', () => sell('GST Invoice', buyer(), 'CASH'), { Cash: 850 }, /Paid in cash/],
@@ -91,6 +107,13 @@ const day: [what: string, () => Promise<number>, ways: Data, paper: RegExp][] = 
     () => save('Sales Return', buyer(), { goods: [[1, 1]], bill: { BillType: 'CASH' } }),
     { Cash: -85 },
     /Given back in cash/,
+  ],
+  ['by what he owes less', () => bringBackUnpaid(0), { Credit: -118 }, /Credited to the account 118.00/],
+  [
+    'for more than he brings back',
+    () => bringBackUnpaid(2),
+    { Credit: -118, Cash: 236 },
+    /Paid by Cash 236.00 Credited to the account 118.00/,
   ],
   ['in exchange', exchange, { 'Credit Note': -85 }, /Kept as credit for an exchange/],
 ];

@@ -135,13 +135,14 @@ function movedBy(database: DatabaseSync, ids: string, accounts: Iterable<number>
 }
 
 /**
- * What bills have settled of other papers of their parties, for those whose bills are followed. Without the sign all bills of
- * each party would be read.
+ * What bills have settled of other papers of their parties, for those whose bills are followed. An advance is used up by what is
+ * bought; goods that come back over the counter lower the debt for an earlier bill, and nobody has paid or got anything by that.
+ * Without the sign all bills of each party would be read.
  */
 function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: number; exchanged: number }> {
   const rows = prepared(
     database,
-    `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, Debit - Credit, 0)), 2) AS advance,
+    `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, max(Debit - Credit, 0), 0)), 2) AS advance,
          round(sum(iif(isBack, Debit - Credit, 0)), 2) AS exchanged
        FROM (
          SELECT bills.*, RefVouID <> bills.VouID AND (
