@@ -111,7 +111,7 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
 }
 
 /** What other vouchers have taken over stays in the rows from which they took it. */
-function refuseMissing({ items, expenses }: Voucher, context: Context, before?: VoucherBefore): void {
+function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context, before?: VoucherBefore): void {
   const kept = leftAfter(takenOffIn(items, expenses));
   const keptBefore = before ? leftAfter(takenOffIn(before.items, before.records.ExpensesCombo ?? [])) : 1;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
@@ -125,6 +125,9 @@ function refuseMissing({ items, expenses }: Voucher, context: Context, before?: 
     if (Math.abs(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
       throw new Refusal(`${free} free pieces of "${ProductName}" are already imported in other voucher.`);
     if (!row || !taken || !isPartlyBack(context, BillingID)) continue;
+    // The other one would owe all of it, while the credit for what came back stays with the first.
+    if (AccountID !== before?.AccountID)
+      throw new Refusal(`Some of "${ProductName}" went back in the name of its party, so that stays.`);
     if (costsAnother(row, old))
       throw new Refusal(`Some of "${ProductName}" went back at the price of this voucher, so that stays.`);
     if (Math.abs(kept - keptBefore) * number(old.NetAmount) > 0.02)

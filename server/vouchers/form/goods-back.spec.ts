@@ -98,3 +98,18 @@ test('what the foot of a bill takes off stays when something went back with its 
     expect((await ask('SaveVoucher', claim(await open(Transaction.VouID), amount))).Message).toMatch(/share stays/);
   expect((await ask('SaveVoucher', await open(Transaction.VouID))).Message).toBe('');
 });
+
+test('a bill of which something came back stays with whoever brought it', async () => {
+  const { ProductID, customer } = fresh();
+  const other = fresh().customer;
+  const sold = await save('GST Invoice', customer, { goods: [[ProductID, 5]] });
+  const rename = async () => {
+    const { VVDTO, BDList } = await open(sold);
+    const named = { ...VVDTO, AMDto: { AccountID: other }, TDTO: { ...VVDTO.TDTO, AccountID: other } };
+    return (await ask('SaveVoucher', { VVDTO: named, BDList })).Message;
+  };
+  const back = await save('Sales Return', customer, { goods: [[ProductID, 2]] });
+  expect(await rename()).toMatch(/went back in the name of its party/);
+  await ask('CancelVoucher', { VouID: back });
+  expect(await rename()).toBe('');
+});
