@@ -56,9 +56,19 @@ const sinceOrder =
       return { ...shared, OrderRate: earlier, Rate, RateDifference };
     });
 
+/** Vouchers to which something was done in the period that had been done before. */
+const doneAgain = (request: Request, action: 'Printed' | 'Edited'): Data[] => {
+  const own = Map.groupBy(doneTo(request, `Action = '${action}'`), ({ VouID }) => VouID);
+  return withActions(
+    request,
+    [...own.values()].map(([last]) => last),
+    action,
+  ).filter(({ Times }) => Times > 1);
+};
+
 /** Money that came or went by cheque. A cheque of the business is one of the bank account that it is drawn on. */
-const cheques: Report = (request) =>
-  vouchersOf(request, ['Receipt', 'Payment']).flatMap((voucher) => {
+const byCheque = (request: Request, vouchers: readonly Data[]): Data[] =>
+  vouchers.flatMap((voucher) => {
     const { ChequeNo, BankName } = voucher.records.TDTO ?? {};
     const number = String(ChequeNo ?? '').trim();
     const own = voucher.VoucherType === 'Payment' && request.accounts.get(voucher.ContraID)?.AccountName;
@@ -69,7 +79,8 @@ const cheques: Report = (request) =>
 const sameCheques: Report = (request) => {
   const cheque = ({ VoucherType, BankName, ChequeNo }: Data) =>
     [VoucherType, BankName.trim().toLowerCase(), ChequeNo].join('\t');
-  return [...Map.groupBy(cheques({ ...request, from: '' }), cheque).values()]
+  const all = byCheque(request, vouchersOf({ ...request, from: '' }, ['Receipt', 'Payment']));
+  return [...Map.groupBy(all, cheque).values()]
     .filter((same) => same.length > 1 && same.some(({ day }) => day >= request.from))
     .flat();
 };
@@ -95,11 +106,8 @@ const letOff: Report = (request) =>
 /** What should not happen, by the name under which it is asked for. */
 const exceptions: Record<string, Report> = {
   'Vouchers Printed More Than Once': (request) =>
-    withActions(request, vouchersOf(request), 'Printed')
-      .filter(({ Times }) => Times > 1)
-      .map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
-  'Vouchers Edited More Than Once': (request) =>
-    withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
+    doneAgain(request, 'Printed').map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
+  'Vouchers Edited More Than Once': (request) => doneAgain(request, 'Edited'),
   // Deleted ones are gone for the same reasons, and from no other list.
   'Cancelled Vouchers': (request) =>
     doneTo(request, "Action IN ('Cancelled', 'Deleted')").map((voucher): Data => {
@@ -112,9 +120,11 @@ const exceptions: Record<string, Report> = {
   'Sales And Receipts Reduced Later': (request) =>
     doneTo(request, 'IsLoss').map((voucher): Data => ({ ...voucher, LogDate: voucher.At, Remarks: voucher.Told })),
   'Voucher Date Vs Log Date': (request) =>
-    withActions(request, vouchersOf(request), 'Saved')
-      .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
-      .map((voucher) => ({ ...voucher, LogDate: voucher.LogTime })),
+    doneTo(
+      request,
+      `Action = 'Saved' AND EXISTS (
+         SELECT 1 FROM vouchers WHERE vouchers.VouID = actions.VouID AND VouDate <> substr(LogTime, 1, 10))`,
+    ).map((voucher): Data => ({ ...voucher, LogDate: voucher.LogTime })),
   'Bill Discount More Than': (request) =>
     [
       ...withTotals(request, vouchersOf(request, ['Sale'])).map((bill): Data => {
@@ -199,7 +209,10 @@ const exceptions: Record<string, Report> = {
     ),
   'Duplicate Cheque Nos': sameCheques,
   'Cheques Printed More Than Once': (request) =>
-    withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),
+    byCheque(
+      request,
+      doneAgain(request, 'Printed').filter(({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType)),
+    ),
 };
 
 /** Vouchers that moved a batch of such a name: rings and telephones are known by their numbers. */

@@ -340,6 +340,16 @@ test.each<[what: string, series: string, typed: Typed, edit: Edit, told: unknown
   expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toEqual([]);
 });
 
+test('a return that somebody enters today for last month is read today, and so are later edits of it', async () => {
+  const VouID = await stored(await type('Sales Return', customer, { ...sold(1), header: { VouDate: november } }));
+  const listed = async (list: string) => (await read(list)).filter((row) => row.VouID === VouID).length;
+  expect(await listed('Voucher Date Vs Log Date')).toBe(1);
+  for (const times of [0, 0, 1, 1]) {
+    expect(await listed('Vouchers Edited More Than Once')).toBe(times);
+    await edit(VouID, { TDTO: { Remarks: `${times}` } });
+  }
+});
+
 test('a debt that somebody merged away, and an advance that went with its order, are told', async () => {
   const friend = store.put('Account', { AccountName: 'Friend', GroupID: 22 }).AccountID;
   const order = await type('Sales Order', friend, { ...sold(), details: { Advance: 200 } });
