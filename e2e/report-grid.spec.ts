@@ -8,7 +8,7 @@ import { expect, test } from './journey.ts';
 /** What the page offers; see src/bench. */
 declare const bench: {
   rows: { set(rows: unknown): void };
-  makeRows(count: number): unknown;
+  makeRows(count: number): object[];
   columns: unknown[];
   grid(): { group(column: unknown): void; download(name: string): Promise<void> };
 };
@@ -50,6 +50,26 @@ test('beside check boxes the last column still lies within its lines', async ({ 
   const line = page.getByRole('row').filter({ hasText: 'Customer 1' }).first();
   const [ground, cell] = [await line.boundingBox(), await line.getByRole('gridcell').last().boundingBox()];
   expect(cell!.x + cell!.width).toBeLessThanOrEqual(ground!.x + ground!.width + 1);
+});
+
+test('no row ever shows the picture of another one', async ({ page }) => {
+  await openReport(page, '&pictures');
+  await page.evaluate(() => {
+    const pictureOf = (n: number) => `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" id="n${n}"/>`;
+    bench.rows.set(bench.makeRows(1000).map((row, n) => ({ ...row, Picture: pictureOf(n) })));
+  });
+  const pictures = page.getByRole('grid').locator('img');
+  const before = await pictures.evaluateAll((images: HTMLImageElement[]) =>
+    images.map((image) => Object.assign(image, { first: image.src }).src),
+  );
+  await scroll(page, 5000);
+  const after = await pictures.evaluateAll((images: (HTMLImageElement & { first?: string })[]) =>
+    images.map(({ src, first = src }) => ({ src, first })),
+  );
+  expect(after.length).toBeGreaterThan(5);
+  expect(before).not.toContain(after.at(-1)!.src);
+  // Browsers show the old picture of an image until the new one has come.
+  for (const { src, first } of after) expect(first).toBe(src);
 });
 
 test('a long report becomes a whole workbook, and the page tells how far it is', async ({ page }) => {

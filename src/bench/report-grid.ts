@@ -89,6 +89,7 @@ class BenchReportGrid {
     { field: 'IGST', kind: 'amount', sum: true },
     { field: 'Round', kind: 'amount', sum: true },
     { field: 'Profit', kind: 'amount', sum: true },
+    { field: 'Picture', kind: 'picture', shown: query.has('pictures') },
   ];
 
   constructor() {

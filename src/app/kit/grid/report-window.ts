@@ -7,7 +7,12 @@ import type { Line } from './report-rows.ts';
 import { lineAt, measure, topsOf } from './wrap.ts';
 
 /** Lines that are drawn beyond each edge, so that scrolling finds them there. */
-const beyond = 8;
+const beyond = 6;
+/**
+ * New lines are drawn so many at a time. Each drawing costs as much as ten lines, whatever it brings: most steps of a wheel
+ * and most frames of a swipe need none.
+ */
+const block = 10;
 /** Between two lines of a text that wraps, as in the stylesheet; and what a cell keeps beside its text. */
 const textLine = 19;
 const padding = 15;
@@ -29,7 +34,13 @@ export function reportWindow({ view, lines, plan, uneven, ticks, paint }: Report
   const { height, count, size } = room;
   const first = signal(0);
   const start = computed(() => Math.max(0, Math.min(first() - beyond, lines().length - 1)));
-  const drawn = computed(() => lines().slice(start(), first() + count() + beyond));
+  /** The nodes of lines that left the window are filled with those that came: new ones would take three times as long. */
+  const drawn = computed(() => {
+    const most = block + count() + 2 * beyond;
+    return lines()
+      .slice(start(), first() + block + count() + beyond)
+      .map((line, place) => ({ line, index: start() + place, nodes: (start() + place) % most }));
+  });
 
   // The height of a wrapped text follows from the tracks as the browser laid them out.
   const tracks = signal('');
@@ -63,7 +74,8 @@ export function reportWindow({ view, lines, plan, uneven, ticks, paint }: Report
   const follow = () => {
     const { scrollTop } = view().nativeElement;
     const known = tops();
-    first.set(known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height()));
+    const top = known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height());
+    first.set(top - (top % block));
   };
   // A listener in the template would check the whole table at each event, also while the same lines stay in view.
   afterNextRender(() => view().nativeElement.addEventListener('scroll', follow, { passive: true }));
