@@ -90,15 +90,14 @@ export function sortRows(rows: readonly Data[], sort?: Sort): readonly Data[] {
 
 /** Sums of some rows, or of all that a report shows: the last line may add up other fields than its columns. */
 export function addUp(rows: readonly Data[], columns: readonly Column[], all = false): Sums {
-  return new Map(
-    columns.map((column) => {
-      if (column.sum === 'count') return [column, rows.length];
-      const field = (all && column.totalOf) || column.field;
-      let total = 0;
-      for (const row of rows) total += Number(read(row, field)) || 0;
-      return [column, total];
-    }),
-  );
+  const sums = columns.map(({ sum, field, totalOf }) => ({
+    field: (all && totalOf) || field,
+    total: sum === 'count' ? rows.length : 0,
+  }));
+  const added = sums.filter((_, index) => columns[index].sum !== 'count');
+  // Each row is fetched once for all columns: in a long report that is what takes the time.
+  for (const row of rows) for (const sum of added) sum.total += Number(read(row, sum.field)) || 0;
+  return new Map(columns.map((column, index) => [column, sums[index].total]));
 }
 
 /** The rows that pass all filters. */
