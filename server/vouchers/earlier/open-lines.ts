@@ -7,6 +7,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
+import { scopeOf } from '../../masters/business/roles.ts';
 import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
@@ -136,8 +137,9 @@ export function findLine({ database, store, place }: Context, billingID: unknown
   };
 }
 
-/** The rows that go on with a document of somebody else, with the name of that document. */
-export function foreignRows({ database, store }: Context, rows: readonly Data[], party: number): Data[] {
+/** The rows that go on with a document of somebody else, with the name of that document, if the caller may know whose it is. */
+export function foreignRows(context: Context, rows: readonly Data[], party: number): Data[] {
+  const { database, store } = context;
   const source = prepared(
     database,
     'SELECT AccountID, VoucherTypeID, FullNo FROM items JOIN vouchers USING (VouID) WHERE BillingID = ?',
@@ -146,8 +148,10 @@ export function foreignRows({ database, store }: Context, rows: readonly Data[],
     const document = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
     if (!document || document.AccountID === party) return [];
     const series = store.get('VoucherType', document.VoucherTypeID)?.VoucherName;
-    const name = store.get('Account', document.AccountID)?.AccountName;
-    return [{ BillingID, ProductName, Source: `${series} ${document.FullNo} of "${name}"` }];
+    const other = store.get('Account', document.AccountID);
+    const isKnown = other && scopeOf(context).account(other);
+    const Source = isKnown ? `${series} ${document.FullNo} of "${other.AccountName}"` : 'a document of another party';
+    return [{ BillingID, ProductName, Source }];
   });
 }
 

@@ -115,6 +115,14 @@ test('goods that came from a document of one party are not billed to another', a
     return (await ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList: BDCombo })).Message;
   };
   expect(await saved(corrected.VVDTO)).toMatch(/comes from Delivery Note .*choose that party/);
+  // Whoever works with other customers does not learn this one's name by naming lines.
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, AccountIDs: String(onTerms) });
+  const asked = { VVDTO, BDJSON: JSON.stringify(BDCombo) };
+  expect((await ask('LoadVoucherAccountComboValues', asked, 'clerk')).ForeignRows).toMatchObject([
+    { Source: 'a document of another party' },
+  ]);
+  store.put('Role', role);
   expect(await saved(bill)).toBe('');
 });
 
