@@ -122,9 +122,10 @@ const isFree = (context: Context, state: ScreenState, BatchID: number): boolean 
   !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
 
 /**
- * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with
- * a note stay by themselves: there are no more of them. Each label that is scanned has a line of its own. Batches that somebody
- * has chosen from the list stand together where they cost the same, as they do at the desk.
+ * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with a note
+ * stay by themselves: there are no more of them. So do those that come back from a bill, beside pieces that no bill knows. Each label
+ * that is scanned has a line of its own. Batches that somebody has chosen from the list stand together where they cost the same, as
+ * they do at the desk.
  */
 function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
   const comesBack = takesBack(state, kindIn(context, state));
@@ -143,6 +144,7 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
       (number(other.BatchID) === BatchID || isJoined(other)) &&
       number(other.Rate) === Rate &&
       Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
+      !(comesBack && number(other.RefBillingID)) &&
       !other.DeliveryDateTime &&
       !hasMoved(context.database, other.RefBillingID, kindIn(context, state)),
   );

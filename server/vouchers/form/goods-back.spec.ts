@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
 const { ask, goTo, open, save, store, type, stop } = await startClerk();
@@ -46,6 +47,22 @@ test('an older piece comes back beside the last one that the books know', async 
   ];
   const { Message } = await ask('SaveVoucher', await type('Sales Return', customer, { goods }));
   expect(Message).toMatch(/older than these books/);
+});
+
+test('at the counter, too, an older piece comes back beside the last one that the books know', async () => {
+  const { ProductID, customer } = fresh();
+  await save('Counter Sale', customer, { goods: [[ProductID, 1]] });
+  const { VVDTO: begun } = await type('Counter Sale', customer, {});
+  const TxtProductCodeText = store.get('Product', ProductID)!.AliasName;
+  let bill: Data = { VVDTO: begun, BDCombo: [] };
+  for (let piece = 0; piece < 3; piece++) {
+    const VVDTO = { ...bill.VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText };
+    bill = await ask('POSSelectProduct', { VVDTO, BDListJSON: bill.BDCombo, BatchInwardJSON: [] });
+  }
+  expect(bill.BDCombo).toMatchObject([{ Qty: -1, RefBillingID: expect.any(Number) }, { Qty: -2 }]);
+  bill.VVDTO.TDTO.Amount = Math.round(sum(bill.BDCombo, 'NetAmount'));
+  const { AsksFirst, Message } = await ask('SaveVoucher', { VVDTO: bill.VVDTO, BDList: bill.BDCombo });
+  expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/older than these books/)]);
 });
 
 test('whoever works at one place takes back what was bought at another', async () => {
