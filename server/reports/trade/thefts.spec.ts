@@ -340,6 +340,33 @@ test.each<[what: string, series: string, typed: Typed, edit: Edit, told: unknown
   expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toEqual([]);
 });
 
+test('what was broken in one warehouse is said to have lain in another one', async () => {
+  const typed = await type('Stock Outward', customer, sold(4));
+  const divided = ({ VVDTO, BDList }: Data, here: number, there: number) => {
+    const { BillingID } = BDList[0];
+    const parts = [here, there].map((Qty, index) => ({ BillingID, WarehouseID: index + 1, Qty }));
+    return stored({ VVDTO, BDList, WarehouseInwardJSON: parts });
+  };
+  const VouID = await divided(typed, 3, 1);
+  await divided(await open(VouID), 1, 3);
+  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  expect(Remarks).toMatch(/^warehouse Main Store and Godown for 1 (LED .*) became Main Store and Godown for 3 \1$/);
+});
+
+test('the log tells how many pieces of each batch left, where a row has several', async () => {
+  const own = { ProductID: 0, ProductName: 'Syrup', AliasName: '', ProductType: 'MANUAL TRACKING' };
+  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ...own });
+  const divided = ({ VVDTO, BDList }: Data, ...pieces: number[]) => {
+    const { BillingID } = BDList[0];
+    const parts = pieces.map((Qty, index) => ({ BillingID, ProductID, BatchName: `S-${index}`, Qty }));
+    return stored({ VVDTO, BDList, BatchInwardJSON: parts });
+  };
+  const VouID = await divided(await type('Purchase', vendor, { goods: [[ProductID, 4, { Rate: 50 }]] }), 3, 1);
+  await divided(await open(VouID), 2, 2);
+  const [{ Remarks }] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
+  expect(Remarks).toContain('"3 S-0 and 1 S-1" became "2 S-0 and 2 S-1"');
+});
+
 test('a return that somebody enters today for last month is read today, and so are later edits of it', async () => {
   const VouID = await stored(await type('Sales Return', customer, { ...sold(1), header: { VouDate: november } }));
   const listed = async (list: string) => (await read(list)).filter((row) => row.VouID === VouID).length;

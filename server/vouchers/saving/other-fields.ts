@@ -53,8 +53,12 @@ export function otherFields(
   const add = (title: string, text: string) => told.set(title, [told.get(title), text].filter(Boolean).join(' and '));
   for (const { AccountID, Remarks } of (head.LedgerList ?? []) as Data[])
     if (Remarks) add(`Remarks of ${store.get('Account', AccountID)?.AccountName}`, Remarks);
+  const batchesOf = Map.groupBy((head.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   for (const row of items) {
     const title = titleOf(row);
+    const batches = batchesOf.get(row.BillingID) ?? [];
+    // The row names its batches, and has the quantity of one alone.
+    if (batches.length > 1) for (const { BatchName, Qty } of batches) add(`batches of ${title}`, `${Qty} ${BatchName}`);
     for (const field of [...ofRows, ...(kind.trade === 'buys' ? ofBoughtRows : [])])
       if (row[field]) add(`${words(field)} of ${title}`, String(row[field]));
     if (row.DeliveryDateTime) add(`time of ${title}`, timeText(row.DeliveryDateTime));

@@ -81,7 +81,8 @@ export function whatItSays(context: Context, id: number): Said {
   const { database, store } = context;
   const row = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(id) as unknown as VoucherRow;
   const kind = kindOfSeries(store, row.VoucherTypeID);
-  const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [], LedgerList } = readTyped(row.data);
+  const records = readTyped(row.data);
+  const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [], WIList = [], BIList = [] } = records;
   const due = kind.ledger && kind.rows === 'items' ? dueDay(row.VouDate, BMDDTO) : row.VouDate;
   const nameOf = (record: string, recordID: unknown) => String(store.get(record, recordID)?.[`${record}Name`] ?? '');
   const posted = postedBy(context, kind, row);
@@ -97,12 +98,12 @@ export function whatItSays(context: Context, id: number): Said {
     due: dashedDay(due),
     creditDays: (Date.parse(due) - Date.parse(row.VouDate)) / 86_400_000,
     seller: nameOf('User', row.SalesPersonUserID),
-    from: kind.stock ? nameOf('Warehouse', BMDDTO.FromWarehouseID || mainWarehouse) : '',
+    from: kind.stock ? warehousesOf(store, BMDDTO.FromWarehouseID || mainWarehouse, items, [...WIList, ...BIList]) : '',
     to: nameOf('Warehouse', BMDDTO.ToWarehouseID) || nameOf('LocationCompany', BMDTO.LocationTransferID),
     Amount: number(TDTO.Amount),
     advance: advanceOf({ BMDDTO }),
     paidBy: [...new Set(modes.map(({ name }) => name))].join(' and '),
-    others: otherFields(store, kind, { AccountID: row.AccountID, TDTO, BMDTO, BMDDTO, LedgerList }, items, titleOf),
+    others: otherFields(store, kind, { ...records, AccountID: row.AccountID, TDTO, BMDTO, BMDDTO }, items, titleOf),
     settles: kind.rows === 'items' ? '' : settledBy(context, id),
     goods: grouped(items, titleOf, (own) => goodsIn(store, own, isWeighed)),
     charges: grouped(
@@ -120,6 +121,17 @@ export function whatItSays(context: Context, id: number): Said {
       'amount',
     ),
   };
+}
+
+/** The warehouse of a voucher, and which of its goods lie in another one. */
+function warehousesOf(store: Store, usual: unknown, items: readonly BDDTO[], parts: readonly Data[]): string {
+  const goods = new Map(items.map((row) => [row.BillingID, row.ProductName]));
+  const nameOf = (id: unknown) => String(store.get('Warehouse', id)?.WarehouseName ?? '');
+  const elsewhere = parts.flatMap(({ BillingID, WarehouseID, QueryWarehouseID, Qty }) => {
+    const other = number(WarehouseID) || number(QueryWarehouseID) || usual;
+    return other === usual ? [] : `${nameOf(other)} for ${Qty} ${goods.get(BillingID)}`;
+  });
+  return [nameOf(usual), ...elsewhere].filter(Boolean).join(' and ');
 }
 
 const grouped = <Row, Value>(rows: readonly Row[], key: (row: Row) => string, of: (own: Row[]) => Value) =>
