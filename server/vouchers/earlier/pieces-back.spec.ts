@@ -8,8 +8,8 @@ afterAll(stop);
 
 /** An article in batches A, B and C, and somebody who is new. */
 let count = 0;
-function fresh() {
-  const own = { ProductID: 0, ProductName: `Syrup ${++count}`, AliasName: '', ProductType: 'MANUAL TRACKING' };
+function fresh(ProductType = 'MANUAL TRACKING') {
+  const own = { ProductID: 0, ProductName: `Syrup ${++count}`, AliasName: '', ProductType };
   const { ProductID } = store.put('Product', { ...store.get('Product', 1), ...own });
   const { AccountID: party } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22 });
   const [A, B, C] = ['A', 'B', 'C'].map((letter) => `${letter}${count}`);
@@ -105,4 +105,37 @@ test('free pieces that came back stay on their bill', async () => {
   expect([await change(0), await change(1)]).toEqual([expect.stringMatching(/^1 free pieces of/), '']);
   await save('Sales Return', 104, { goods: [[1, 5]] });
   expect(stock(1)).toBe(before);
+});
+
+test('a telephone leads to whoever bought it last, whoever brings it', async () => {
+  const { party, batches, trade, take } = fresh('IMEI TRACKING');
+  const [A, B, C] = batches;
+  await trade('Purchase', 201, batches, 1);
+  await trade('GST Invoice', party, [A], 1);
+  await trade('Delivery Note', party, [B], 1);
+  await trade('Counter Sale', 0, [C], 1);
+  const scan = async (account: number, TxtProductCodeText: string) => {
+    const { VVDTO } = await type('Counter Sale', account, {});
+    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText };
+    const reply = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+    return reply.VVDTO.ErrorMessage || reply.BDCombo[0].RefBillingID;
+  };
+  const other = fresh().party;
+  for (const account of [0, other])
+    expect([await scan(account, A), await scan(account, B)]).toEqual([
+      expect.stringMatching(/was sold by .* to "Customer/),
+      expect.stringMatching(/left with the delivery note/),
+    ]);
+  expect([await scan(other, C), await scan(0, C)]).toEqual([
+    expect.stringMatching(/without a name/),
+    expect.any(Number),
+  ]);
+  expect(await scan(party, A)).toEqual(expect.any(Number));
+  // Once it is back, it goes to the next one.
+  expect(await take('Sales Return', A, 1)).toBe('');
+  await trade('GST Invoice', other, [A], 1);
+  expect([await scan(party, A), await scan(other, A)]).toEqual([
+    expect.stringMatching(/was sold by .* to "Customer/),
+    expect.any(Number),
+  ]);
 });

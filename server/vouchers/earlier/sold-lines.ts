@@ -1,3 +1,4 @@
+import { isDevice, ProductTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -126,6 +127,22 @@ export const hasBought = (
        LIMIT 1`,
     )
     .get(number(ProductID), buyerIn(context, party), context.place.CompanyID, since());
+
+/** To whom a single piece, such as a telephone with its number, went last; 0 for goods of which there are several alike. */
+export function lastBuyer({ database, store, place }: Context, { ProductID, BatchID }: SoldGoods): number {
+  const product = store.get('Product', ProductID) ?? {};
+  const isSingle = isDevice(product) || product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE;
+  if (!isSingle || !(number(BatchID) > 0)) return 0;
+  const last = database
+    .prepare(
+      `SELECT AccountID FROM movements JOIN vouchers USING (VouID)
+       WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND VoucherType IN ('Sale', 'Sale Challan')
+         AND (Owned < 0 OR QtyOut > 0)
+       ORDER BY movements.VouDate DESC, VouID DESC LIMIT 1`,
+    )
+    .get(place.CompanyID, number(ProductID), number(BatchID));
+  return number(last?.AccountID);
+}
 
 /**
  * What was paid for one of a line, with and without its tax, in the currency of its bill. All discounts are taken off: its own, those

@@ -13,6 +13,7 @@ import {
   buyerIn,
   hasBought,
   isStranger,
+  lastBuyer,
   leftBeside,
   type SoldGoods,
   type SoldLine,
@@ -143,8 +144,21 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
   const { ProductName, ProductType } = store.get('Product', ProductID) ?? {};
   const name = `"${ProductName}"${batch}`;
-  const isRefund = kind.trade === 'sells' && kind.ledger && !isOfStranger;
-  const [noted] = isRefund ? linesToBill(context, ['Sale Challan'], party, number(ProductID)) : [];
+  const isRefund = kind.trade === 'sells' && kind.ledger;
+  // Whoever brings a telephone, its number tells who has bought it: he may owe it still.
+  const buyer = (isRefund && lastBuyer(context, goods)) || party;
+  const [line] = buyer === party ? [] : soldLines(context, kind, buyer, goods);
+  if (line) {
+    const bill = `${name} was sold by ${line.VoucherType} ${line.FullNo}`;
+    const isNameless = isStranger(context, buyer);
+    return {
+      problem: isNameless
+        ? `${bill} without a name. Take it back without one.`
+        : `${bill} to "${store.get('Account', buyer)?.AccountName}". Choose that account.`,
+    };
+  }
+  const isNamed = isRefund && !isStranger(context, buyer);
+  const [noted] = isNamed ? linesToBill(context, ['Sale Challan'], buyer, number(ProductID)) : [];
   if (noted)
     return {
       problem: `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`,
