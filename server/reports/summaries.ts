@@ -141,7 +141,8 @@ export function summarize(request: Request, type: string): Data[] {
       ProductName: row.ProductName,
       Qt: row.Qty,
       UnitName: row.UnitName,
-      GSTNo: row.GSTNo,
+      // Some of his bills may name an earlier one.
+      GSTNo: accounts.get(row.AccountID)?.GSTNo,
       ...shared(row),
     }));
   }

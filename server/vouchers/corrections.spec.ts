@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO as blank } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText, later, today } from '../basics/time.ts';
@@ -225,6 +226,17 @@ test('whoever only looks at an old paper sees it as it was written', async () =>
   charges('GST Invoice')();
   goTo(branch);
   expect(await shown()).toEqual(before);
+});
+
+test('registers tell under which number and for which state an old bill was written', async () => {
+  const sold = async () => {
+    const RptDTO = { FromDate: dayText(day), ToDate: dayText(today()), AccountIDs: String(customer) };
+    const { ReportData } = await archive.ask('report', { ScreenID: idOf('SalesRegister'), RptDTO });
+    return ReportData.map(({ GST, GSTNo, PlaceOfSupply }: Data) => [GST, GSTNo, PlaceOfSupply]);
+  };
+  const number = '33AABFS4821K1ZA';
+  party(customer, { Detail: { GSTNo: '' } }, { State: 'Kerala' });
+  expect(await sold()).toEqual(Array(2).fill([number, number, 'Tamil Nadu']));
 });
 
 test('a ledger that was merged since takes what an old paper posted to it', async () => {

@@ -1,4 +1,4 @@
-import { isIndia, stateCode } from '../../../src/app/core/constants/states.ts';
+import { isIndia, stateCode, stateName } from '../../../src/app/core/constants/states.ts';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
@@ -61,6 +61,9 @@ export const listedAs = (kind: VoucherKind): Trade[] =>
 
 /** The code that returns give to all places outside of India. */
 export const abroad = '96';
+
+/** What reports call the state where a party is supplied. */
+export const placeOfSupply = (code: string): string => (code === abroad ? 'Other Countries' : stateName(code));
 
 /** The state of a place of business, by its code; "" as long as nobody has told it. */
 export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): string {

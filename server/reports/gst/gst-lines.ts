@@ -1,11 +1,10 @@
-import { stateName } from '../../../src/app/core/constants/states.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import {
-  abroad,
   numberOfPlace,
   numbersInUse,
   type Party,
+  placeOfSupply,
   placesUnderNumber,
   type Trade,
 } from '../../masters/parties/gst-party.ts';
@@ -127,7 +126,7 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       InvoiceDate: (TDTO.DocNo && BMDTO.InvoiceDate) || dayText(VouDate),
       theirNo: TDTO.DocNo === FullNo ? '' : (TDTO.DocNo ?? ''),
       Remarks: TDTO.Remarks ?? '',
-      PlaceOfSupply: own.StateCode === abroad ? 'Other Countries' : stateName(own.StateCode),
+      PlaceOfSupply: placeOfSupply(own.StateCode),
       BMDDTO,
       invoice: sold.get(own.VouID),
     };

@@ -7,6 +7,7 @@ import { ids, number } from '../../basics/values.ts';
 import { chargesCess } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
+import { placeOfSupply } from '../../masters/parties/gst-party.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
 import { discountOf } from '../../vouchers/record/sums-of-rows.ts';
@@ -93,6 +94,9 @@ export function vouchersOf(
         FinYear,
         AccountID,
         ContraID,
+        // The party may have moved or registered since.
+        GSTNo: row.GSTNo,
+        PlaceOfSupply: AccountID ? placeOfSupply(row.StateCode) : '',
         SalesPersonUserID,
         Amount: IsCancelled ? number(records.TDTO?.Amount) : Amount,
         IsCancelled,
@@ -293,8 +297,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
       ...voucher,
       lines: own,
       Amount,
-      GST: voucher.GSTNo ?? '',
-      PlaceOfSupply: voucher.State ?? '',
+      GST: voucher.GSTNo,
       TaxableAmount,
       GrossAmount,
       TotalDisc,
