@@ -2,6 +2,7 @@ import { withConversions } from '../../../src/app/core/conversions.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { productsAt, rateFields, unitsOf } from './products.ts';
 
@@ -106,6 +107,12 @@ export function unitNames({ store }: Context, { ProductID, UnitID, RefBillingID 
     ComboID: id,
     ComboName: store.get('UnitName', id)?.ComboName ?? '',
   }));
+}
+
+/** In what stock is counted, for goods that also go in packs: rows may speak of these. */
+export function pieceNameOf(store: Store, ProductID: unknown): string {
+  const units = unitsOf(store.get('Product', ProductID) ?? {});
+  return units.length > 1 ? (store.get('UnitName', units[0].UnitID)?.ComboName ?? '') : '';
 }
 
 /** The unit of a row, which has to be one of its product. */

@@ -9,15 +9,16 @@ import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
+import { pieceNameOf } from '../../masters/goods/units.ts';
 import { kindIn } from '../record/series.ts';
 import { namesWarehouse } from '../stock/warehouses-of-rows.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 
-/** Why no more of a batch can leave. */
-export const tooFew = (stock: number, BatchName: unknown): string =>
+/** Why no more of a batch can leave. Where the row in hand may count in another unit, `unit` says in which one the stock is told. */
+export const tooFew = (stock: number, BatchName: unknown, unit = ''): string =>
   stock > 0
-    ? `Only ${roundTo(stock, 4)} of batch "${BatchName}" are in stock.`
+    ? `Only ${`${roundTo(stock, 4)} ${unit}`.trim()} of batch "${BatchName}" are in stock.`
     : `Nothing of batch "${BatchName}" is in stock.`;
 
 /** The one warehouse from which all goods of a voucher come, if it has one; 0 where each row can have its own. */
@@ -124,6 +125,6 @@ export function checkStock(
       own.reduce((total, lot) => total + lot.pieces, 0),
       4,
     );
-    if (pieces > stock) throw new Refusal(tooFew(stock, BatchName));
+    if (pieces > stock) throw new Refusal(tooFew(stock, BatchName, pieceNameOf(store, ProductID)));
   }
 }

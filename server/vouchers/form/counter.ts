@@ -5,6 +5,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { pieceNameOf } from '../../masters/goods/units.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
@@ -203,5 +204,5 @@ function lotsFor(context: Context, state: ScreenState, { ProductID, BatchID }: D
 
 function notEnough(context: Context, state: ScreenState, batch: Data): string {
   const pieces = lotsFor(context, state, batch).reduce((total, lot) => total + lot.pieces, 0);
-  return tooFew(pieces, batch.BatchName);
+  return tooFew(pieces, batch.BatchName, pieceNameOf(context.store, batch.ProductID));
 }

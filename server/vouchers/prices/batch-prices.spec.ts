@@ -85,6 +85,10 @@ test('a strip costs what a strip costs, and a tablet what a tablet costs', async
   );
   expect(await rate('GST Invoice', tablet, 'T1', pack)).toBe(150);
   expect(await rate('GST Invoice', tablet, 'T1')).toBe(15);
+  // A strip too many is refused in words that nobody takes for strips.
+  const strips = await choose(await begin('GST Invoice', customer, tablet, pack), { of: 'T1', Qty: 3 });
+  for (const row of [...strips.BDList, ...strips.BatchInwardJSON]) row.Qty = 4;
+  await save(strips, /^Only 30 PCS of batch "T1"/);
   // What goes back without its invoice is claimed for what it has cost.
   expect(await rate('Purchase Return', tablet, 'T1')).toBe(10);
   const scanned = { VVDTO: (await begin('Counter Sale', customer, tablet)).state, BDListJSON: [], BatchInwardJSON: [] };
