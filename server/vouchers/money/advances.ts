@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Deposit, leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -56,7 +56,7 @@ const unfollowedAdvances: FindAdvances = (database, lines, party, except = 0) =>
       `${behind}, takers (id) AS (
          SELECT id FROM sources
          UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
-           JOIN items AS taker ON taker.RefBillingID = items.BillingID)
+           JOIN items AS taker ON taker.RefBillingID = items.BillingID AND taker.Qty > 0)
        SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers CROSS JOIN postings ON VouID = id
        WHERE AccountID = ?2 AND VouID <> ?3`,
     )
@@ -116,7 +116,9 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
   const isBack = (row: Data) => isOn(row.IsReturn);
   const rows = items.flatMap((row) => (isBack(row) ? [] : number(row.RefBillingID) || []));
   const owed = kind.pos && kind.ledger ? owedOf(context, bill, items.filter(isBack)) : [];
-  if (!rows.length || kind.trade !== 'sells' || !kind.ledger || !(ForexRate > 0)) return owed;
+  // Money in advance pays nothing of what is given back.
+  const isPayable = kind.trade === 'sells' && !!kind.ledger && !isReturn(kind);
+  if (!rows.length || !isPayable || !(ForexRate > 0)) return owed;
   const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
   const advances = isFollowed ? openAdvances : unfollowedAdvances;
   const sources = database

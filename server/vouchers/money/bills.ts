@@ -60,7 +60,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
       if (amount) insert.run(id, AccountID, 'AR', bill.FullNo, bill.VouID, VouDate, DueDate, -amount);
       left = roundTo(left + amount, 2);
     }
-    const lines = items.flatMap((row) => number(row.RefBillingID) || []);
+    const lines = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
     const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, lines, AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
       const amount = Math.min(left, open);

@@ -122,6 +122,32 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])(
+  'goods that come back leave the rest of the advance to the rest of the order (followed: %s)',
+  async (IsBillwiseOn) => {
+    const account = store.put('Account', {
+      AccountName: `Buyer ${Math.random()}`,
+      GroupID: 22,
+      IsBillwiseOn,
+    }).AccountID;
+    const order = await paid('Sales Order', account, { Cash: 850 }, { details: { Advance: 850 } });
+    const fetched = async (pieces: number): Promise<number> =>
+      (await bill(await goOn(order, 'Counter Sale'), pieces)).Transaction.VouID;
+    const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${await fetched(2)}`);
+    const back = await save('Sales Return', account, { goods: [[1, 1, { RefBillingID }]], bill: { BillType: 'CASH' } });
+    expect(told(back)).toEqual(parts({ Cash: -85 }));
+    const exchange = await save('Counter Sale', account, {
+      goods: [
+        [1, -1, { RefBillingID, IsReturn: true }],
+        [1, 3],
+      ],
+      bill: { BillType: 'CREDIT' },
+    });
+    expect(told(exchange)).toMatchObject({ modes: {}, advance: 0 });
+    expect(told(await fetched(8))).toMatchObject({ modes: {}, advance: 680 });
+  },
+);
+
 test('a bill that an advance has paid is not open because of another one', async () => {
   const account = party({ IsBillwiseOn: true });
   await save('GST Invoice', account, { goods, bill: { BillType: 'CREDIT' } });

@@ -19,11 +19,12 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
   const shares = new Map<number, number>();
   if (!bills.length) return shares;
   // Each order that was paid in advance, with all bills that go on with it: earlier ones have taken their part.
+    // Goods that come back over the counter stand there below zero, and take nothing.
   const rows = database
     .prepare(
       `WITH RECURSIVE behind (id) AS (
          SELECT value FROM json_each(?)
-         UNION SELECT source.VouID FROM behind JOIN items ON items.VouID = behind.id AND items.RefBillingID > 0
+         UNION SELECT source.VouID FROM behind JOIN items ON items.VouID = behind.id AND items.RefBillingID > 0 AND items.Qty > 0
            JOIN items AS source ON source.BillingID = items.RefBillingID),
        receipts AS (
          SELECT SourceVouID AS source, AccountID AS party, sum(Amount) AS paid
@@ -32,7 +33,7 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
        takers (source, party, paid, id) AS (
          SELECT source, party, paid, source FROM receipts
          UNION SELECT source, party, paid, taker.VouID FROM takers JOIN items ON items.VouID = takers.id
-           JOIN items AS taker ON taker.RefBillingID = items.BillingID AND taker.RefBillingID > 0)
+           JOIN items AS taker ON taker.RefBillingID = items.BillingID AND taker.RefBillingID > 0 AND taker.Qty > 0)
        SELECT source, paid, VouID, sum(Debit - Credit) AS owed
        FROM takers CROSS JOIN postings ON VouID = id AND AccountID = party
        GROUP BY source, VouID HAVING owed > 0.005 ORDER BY VouID, source`,
