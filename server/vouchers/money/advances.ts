@@ -6,11 +6,13 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { howPaid } from './how-paid.ts';
+import { openOfUnfollowed } from './unfollowed-bills.ts';
 
 /*
  * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
@@ -161,18 +163,21 @@ function takenBefore(database: DatabaseSync, { except, AccountID, ForexRate }: P
   );
 }
 
-/** What a customer still owes of the bills whose goods he brings back. That is lowered first. */
+/**
+ * What a customer still owes of the bills whose goods he brings back. That is lowered first. Where nobody follows his bills, he
+ * may have paid them since the goods came back; the money of that day stays as it was.
+ */
 function owedOf({ database, store }: Context, { AccountID, except = 0 }: Payable, items: readonly Data[]): Deposit[] {
   const rows = items.flatMap((row) => number(row.RefBillingID) || []);
-  if (!rows.length || !AccountID) return [];
+  const party = store.get('Account', AccountID);
+  if (!rows.length || !party || isMoney(party)) return [];
   const sources = database
     .prepare('SELECT BillingID, VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))')
     .all(JSON.stringify(rows)) as Data[];
-  const isFollowed = isOn(store.get('Account', AccountID)?.IsBillwiseOn);
   return [...Map.groupBy(sources, ({ VouID }) => VouID)].flatMap(([VouID, own]) => {
-    const open = isFollowed
+    const open = isOn(party.IsBillwiseOn)
       ? stillOwed(database, AccountID, VouID, except)
-      : (howPaid(database, [VouID]).get(VouID)?.open ?? 0);
+      : (openOfUnfollowed(database, [VouID], except || undefined).get(VouID) ?? 0);
     return open > 0 ? [{ rows: own.map(({ BillingID }) => BillingID), open, isOwed: true }] : [];
   });
 }

@@ -148,6 +148,27 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])(
+  'what a customer pays later changes no bill by which he brought goods back (followed: %s)',
+  async (IsBillwiseOn) => {
+    const account = store.put('Account', {
+      AccountName: `Buyer ${Math.random()}`,
+      GroupID: 22,
+      IsBillwiseOn,
+    }).AccountID;
+    const unpaid = await save('GST Invoice', account, { goods: [[1, 2]], bill: { BillType: 'CREDIT' } });
+    const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${unpaid}`);
+    const back = await save('Counter Sale', account, { goods: [[1, -1, { RefBillingID, IsReturn: true }]] });
+    const before = told(back);
+    expect(before).toMatchObject({ modes: {}, credit: -85 });
+    await save('Receipt', account, { header: { ContraID: 1, Amount: 85 } });
+    const { VVDTO: state, BDList } = await open(back);
+    const VVDTO = { ...state, TDTO: { ...state.TDTO, Remarks: 'Broken' } };
+    expect((await ask('SaveVoucher', { VVDTO, BDList })).Message).toBe('');
+    expect(told(back)).toEqual(before);
+  },
+);
+
 test('a bill that an advance has paid is not open because of another one', async () => {
   const account = party({ IsBillwiseOn: true });
   await save('GST Invoice', account, { goods, bill: { BillType: 'CREDIT' } });

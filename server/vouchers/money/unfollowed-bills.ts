@@ -19,7 +19,7 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
   const shares = new Map<number, number>();
   if (!bills.length) return shares;
   // Each order that was paid in advance, with all bills that go on with it: earlier ones have taken their part.
-    // Goods that come back over the counter stand there below zero, and take nothing.
+  // Goods that come back over the counter stand there below zero, and take nothing.
   const rows = database
     .prepare(
       `WITH RECURSIVE behind (id) AS (
@@ -49,8 +49,15 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
   return shares;
 }
 
-/** What is open of some bills while the newest papers of a party make up what stands on its account. */
-export function openOfUnfollowed(database: DatabaseSync, bills: readonly number[]): Map<number, number> {
+/**
+ * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
+ * voucher was written.
+ */
+export function openOfUnfollowed(
+  database: DatabaseSync,
+  bills: readonly number[],
+  before = Number.MAX_SAFE_INTEGER,
+): Map<number, number> {
   const wanted = new Set(bills);
   const open = new Map<number, number>();
   const rows = database
@@ -59,9 +66,9 @@ export function openOfUnfollowed(database: DatabaseSync, bills: readonly number[
          SELECT DISTINCT vouchers.AccountID, vouchers.CompanyID FROM vouchers JOIN postings USING (VouID, AccountID)
          WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.005)
        SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
-       GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
+       WHERE VouID < ? GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
     )
-    .all(JSON.stringify(bills)) as Data[];
+    .all(JSON.stringify(bills), before) as Data[];
   for (const own of Map.groupBy(rows, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
     let left = own.reduce((sum, { owed }) => sum + owed, 0);
     for (const { VouID, owed } of own) {
