@@ -323,6 +323,13 @@ test.each<[what: string, series: string, typed: Typed, edit: Edit, told: unknown
     { more: { ListOfOutstandingsDTO: [{ AccountID: customer, RefType: 'AR', RefVouID: owedBill, Amount: -500 }] } },
     expect.stringMatching(/^pays for none became Sale \d+, 500.00$/),
   ],
+  [
+    'a later due day for the bill of a delivery',
+    'Delivery Note',
+    { ...sold(), details: { DueDays: 30 } },
+    { BMDDTO: { DueDays: 400 } },
+    'Due Days 30 became 400',
+  ],
   ['another remark', 'GST Invoice', sold(), { TDTO: { Remarks: 'Paid' } }, 'Remarks none became Paid'],
   [
     'another mode of the same bank',

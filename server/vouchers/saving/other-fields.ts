@@ -11,9 +11,12 @@ import { taxations } from '../../masters/parties/gst-party.ts';
 const toldElsewhere = new Set(
   `TDTO.VoucherTypeID TDTO.VouDate TDTO.VouNo TDTO.IsVouNoTyped TDTO.Amount TDTO.AccountID TDTO.ContraID TDTO.Discount
   TDTO.SalesPersonUserID BMDTO.BillType BMDTO.Round BMDTO.CDRate BMDTO.SPDRate BMDTO.LocationTransferID BMDTO.Expenses
-  BMDTO.AmountReceived BMDTO.AmountRefund BMDDTO.DueDays BMDDTO.DueDate BMDDTO.Advance BMDDTO.FromWarehouseID
+  BMDTO.AmountReceived BMDTO.AmountRefund BMDDTO.Advance BMDDTO.FromWarehouseID
   BMDDTO.ToWarehouseID`.split(/\s+/),
 );
+
+/** By these a bill has its due day, which is told. An order or a note hands them on to its bill. */
+const dueFields = ['BMDDTO.DueDays', 'BMDDTO.DueDate'];
 
 /** The masters that some fields name by their ids. */
 const masters: Readonly<Record<string, string>> = {
@@ -48,7 +51,8 @@ export function otherFields(
   };
   const told = new Map<string, string>();
   for (const path of saidOf(kind))
-    if (!toldElsewhere.has(path)) told.set(words(path).replace(/ ID$/, ''), textOf(path));
+    if (!toldElsewhere.has(path) && !(kind.ledger && dueFields.includes(path)))
+      told.set(words(path).replace(/ ID$/, ''), textOf(path));
 
   const add = (title: string, text: string) => told.set(title, [told.get(title), text].filter(Boolean).join(' and '));
   for (const { AccountID, Remarks } of (head.LedgerList ?? []) as Data[])
