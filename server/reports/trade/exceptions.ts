@@ -56,15 +56,13 @@ const sinceOrder =
       return { ...shared, OrderRate: earlier, Rate, RateDifference };
     });
 
-/** Vouchers to which something was done in the period that had been done before. */
-const doneAgain = (request: Request, action: 'Printed' | 'Edited'): Data[] => {
-  const own = Map.groupBy(doneTo(request, `Action = '${action}'`), ({ VouID }) => VouID);
-  return withActions(
-    request,
-    [...own.values()].map(([last]) => last),
-    action,
-  ).filter(({ Times }) => Times > 1);
-};
+/** Vouchers to which something was done in the period, and more than once in all. Nobody can open those that are deleted. */
+function doneAgain(request: Request, action: 'Printed' | 'Edited'): Data[] {
+  const all = 'SELECT count(*) FROM actions AS own WHERE own.VouID = actions.VouID AND own.Action = actions.Action';
+  const done = doneTo(request, `Action = '${action}' AND (${all}) > 1`).filter(({ VouID }) => VouID);
+  const vouchers = new Map(done.map((voucher) => [voucher.VouID, voucher]));
+  return withActions(request, [...vouchers.values()], action);
+}
 
 /** Money that came or went by cheque. A cheque of the business is one of the bank account that it is drawn on. */
 const byCheque = (request: Request, vouchers: readonly Data[]): Data[] =>
