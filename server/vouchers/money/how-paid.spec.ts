@@ -71,12 +71,22 @@ test('a bill tells what it brought into the till and each bank, whatever its typ
   expect(inTill.reduce((sum, { amount }) => sum + amount, 0)).toBe(till);
 });
 
-test('cash bills keep their mode when the business adds another one for cash', async () => {
+test.each<[what: string, changed: Data]>([
+  ['adds another one for cash', { ModeOfPaymentID: 0, ModeOfPaymentName: 'At The Door' }],
+  [
+    'has its cash go to another till',
+    { AccountID: store.put('Account', { AccountName: 'Till', GroupID: 18 }).AccountID },
+  ],
+])('cash bills keep their mode when the business %s', async (_, changed) => {
   const VouID = await save('GST Invoice', 1, { goods });
   const cash = store.find('ModeOfPayment', 'Cash')!;
-  const another = store.put('ModeOfPayment', { ...cash, ModeOfPaymentID: 0, ModeOfPaymentName: 'At The Door' });
-  onTestFinished(() => void store.remove('ModeOfPayment', another.ModeOfPaymentID));
-  expect(howPaid(database, [VouID]).get(VouID)!.modes).toMatchObject([{ ModeOfPaymentID: cash.ModeOfPaymentID }]);
+  const { ModeOfPaymentID } = store.put('ModeOfPayment', { ...cash, ...changed });
+  onTestFinished(() => {
+    if (ModeOfPaymentID !== cash.ModeOfPaymentID) store.remove('ModeOfPayment', ModeOfPaymentID);
+    store.put('ModeOfPayment', cash);
+  });
+  const { modes } = howPaid(database, [VouID]).get(VouID)!;
+  expect(modes).toMatchObject([{ ModeOfPaymentID: cash.ModeOfPaymentID, name: 'Cash' }]);
 });
 
 test.each([true, false])(

@@ -42,17 +42,18 @@ export function modesOf(database: DatabaseSync) {
   });
 
   /**
-   * Nobody chose a mode for a plain cash bill: it is the first one that brings cash to the till. Of several that lead to a bank
-   * nobody knows which it was.
+   * Nobody chose a mode for a plain cash bill: it is the first one that brings cash to the till. A till to which none leads, or none
+   * any more, keeps its own name, and is found under the first mode for cash. Of several that lead to a bank nobody knows which it was.
    */
   function usual(AccountID: number): Data {
+    const isCash = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CASH;
     const leading = modes.filter((mode) => mode.AccountID === AccountID);
-    const cash = leading.find(({ ModeOfPaymentType }) => ModeOfPaymentType === PaymentTypes.CASH);
-    const mode = cash ?? leading[0];
-    if (mode && (cash || leading.length === 1)) return mode;
-    const { AccountName, GroupID } = accounts.get(AccountID) ?? {};
-    const ModeOfPaymentType = GroupID === accountGroups.cash ? PaymentTypes.CASH : '';
-    return { ModeOfPaymentName: AccountName, ModeOfPaymentType };
+    const mode = leading.find(isCash) ?? leading[0];
+    if (mode && (isCash(mode) || leading.length === 1)) return mode;
+    const { AccountName: ModeOfPaymentName, GroupID } = accounts.get(AccountID) ?? {};
+    return GroupID === accountGroups.cash
+      ? { ...modes.find(isCash), ModeOfPaymentName, ModeOfPaymentType: PaymentTypes.CASH }
+      : { ModeOfPaymentName };
   }
 
   /** An amount shared by the modes that were chosen for it. The last of them has the rest. */
