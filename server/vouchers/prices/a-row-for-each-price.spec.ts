@@ -137,12 +137,22 @@ test('a purchase from before, with several rates in one row, leaves each batch i
   expect(figures(back.rows, 'Rate')).toEqual([[100], [200]]);
 });
 
-test('of rings that were sold together each comes back with its own weight', async () => {
+test.each([
+  { BusinessVertical: 'JEWELLERY (RETAIL)' },
+  { BusinessVertical: 'FASHION JEWELLERY', GrossWeightRequired: true },
+])('of rings that were sold together each comes back with its own weight: $BusinessVertical', async (shop) => {
   const setting = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', setting));
-  store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)' } });
+  store.put('Setting', { ...setting, Company: { ...setting.Company, ...shop } });
   const rings = [5, 8, 5].map((GrossWeight, index) => ({
-    ...{ BatchName: `Ring ${index}`, Qty: 1, PurchaseRate: 900, SalesRate: 1000, GrossWeight, NetWeight: GrossWeight },
+    ...{
+      BatchName: `Ring ${index} ${shop.BusinessVertical}`,
+      Qty: 1,
+      PurchaseRate: 900,
+      SalesRate: 1000,
+      GrossWeight,
+      NetWeight: GrossWeight,
+    },
   }));
   await saveDivided(await divide('Purchase', rings));
   const stored = rings.map(({ BatchName }) => ({ ...store.find('Batch', BatchName), Qty: 1 }));
@@ -154,7 +164,7 @@ test('of rings that were sold together each comes back with its own weight', asy
   // They are gone, and the list of what was sold tells their weight still.
   const RptDTO = { ProductIDs: String(ProductID), Status_Sort: 'All' };
   const { ReportData } = await ask('report', { ScreenID: idOf('BatchMovement'), RptDTO });
-  const listed = ReportData.filter(({ Batch }: Data) => Batch.startsWith('Ring'));
+  const listed = ReportData.filter(({ Batch }: Data) => Batch.endsWith(shop.BusinessVertical));
   expect(figures(listed, 'ClQty', 'GrossWeight')).toEqual([5, 8, 5].map((weight) => [0, weight]));
 
   const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(VouID)!;

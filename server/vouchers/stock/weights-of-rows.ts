@@ -6,23 +6,25 @@ import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 
-/** Jewellers sell by weight: a row weighs as much as the pieces that it takes of its batches. */
+/**
+ * A row weighs as much as the pieces that it takes of its batches, once all of these were weighed. At jewellers it does so even if
+ * some were not.
+ */
 export function weightsOf(store: Store, splits: readonly Data[]): Data {
-  if (!isJeweller(store) || !splits.length) return {};
+  const batches = splits.map((split) => store.get('Batch', split.BatchID) ?? split);
+  if (!splits.length || !(isJeweller(store) || batches.every(({ GrossWeight }) => number(GrossWeight)))) return {};
   const sum = (field: string) =>
     roundTo(
-      splits.reduce((total, split) => {
-        const batch = store.get('Batch', split.BatchID) ?? split;
-        return total + piecesOf(split) * number(batch[field]);
-      }, 0),
+      splits.reduce((total, split, index) => total + piecesOf(split) * number(batches[index][field]), 0),
       4,
     );
   return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };
 }
 
-/** What a row weighs whose weight nobody types: at jewellers as much as its batches say, elsewhere so much for each of it. */
+/** What a row weighs whose weight nobody types: as much as its batches say, or so much for each of it. */
 export function weightsOfRow(store: Store, { Qty, Unit }: BDDTO, splits: readonly Data[]): Data {
-  if (isJeweller(store)) return weightsOf(store, splits);
+  const weights = weightsOf(store, splits);
+  if (isJeweller(store) || weights.GrossWeight) return weights;
   const weight = roundTo(number(Qty) * (number(Unit) || 1), 4);
   return { GrossWeight: weight, NetWeight: weight };
 }

@@ -266,11 +266,13 @@ export class VoucherRows {
   }
 
   /**
-   * A row that got another quantity weighs as much for each of it as before, be that typed or said by its unit. At jewellers its
-   * batches say what it weighs.
+   * A row that got another quantity weighs as much for each of it as before, be that typed or said by its unit. Where its
+   * batches were weighed, and at jewellers, these say it.
    */
   weighAnew(row: BDDTO, before: Readonly<BDDTO>): void {
+    const isWeighed = ({ BillingID, GrossWeight }: Data) => BillingID === row.BillingID && !!ZeroIfNull(GrossWeight);
     if (jewellers.includes(this.form.company.BusinessVertical ?? '') || this.isEmpty(row)) return;
+    if (this.form.BatchList.some(isWeighed)) return;
     row.Unit ||= 1;
     row.RateFor ||= 1;
     const [quantity, weight] = [ZeroIfNull(before.Qty), ZeroIfNull(before.GrossWeight)];
