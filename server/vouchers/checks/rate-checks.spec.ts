@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
@@ -15,7 +16,7 @@ const [bulb, fan, customer] = [1, store.find('Product', 'Ceiling Fan 1200 mm Ivo
 beforeAll(() => {
   const clerk = store.find('Role', 'Billing Clerk')!;
   const right = { CanView: true, CanAdd: true, CanEdit: true };
-  const Screens = [idOf('POS'), idOf('Sales'), idOf('SalesOrder'), idOf('Customer')];
+  const Screens = [idOf('POS'), idOf('Sales'), idOf('SalesOrder'), idOf('Customer'), idOf('GSTOutward')];
   store.put('Role', {
     ...clerk,
     Special: { CanAllowRefundInPOS: true },
@@ -353,4 +354,13 @@ test('goods that left with a note are billed as what they are', async () => {
   const body = await type('GST Invoice', customer, { goods: [[bulb, 1]], who: 'clerk' });
   change(body, { RefBillingID: note.BillingID });
   expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/Ceiling Fan/);
+});
+
+test('a service is billed under GST outward, and corrected there, also by who may not change rates', async () => {
+  const header = { ContraID: 12, Amount: 118, GSTStatType: GSTStatTypes.GSTOutward_Service };
+  const { VVDTO } = await type('GST Outward', customer, { header, who: 'clerk' });
+  const BDList = [{ SNo: 1, TaxableAmount: 100, GSTClassID: 4, Tax1Amount: 9, Tax2Amount: 9 }];
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList }, 'clerk');
+  expect(Message).toBe('');
+  expect(await ask('SaveVoucher', await open(Transaction.VouID), 'clerk')).toMatchObject({ Message: '' });
 });

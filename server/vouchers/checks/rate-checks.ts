@@ -88,7 +88,8 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
   const { items, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
   const { store, caller } = context;
   const free = caller.kind === 'Account' || mayChangeRates(context);
-  if (free || kind.trade !== 'sells' || kind.internal) return;
+  // What a service costs, or some expense, no product says.
+  if (free || kind.trade !== 'sells' || kind.internal || kind.rows !== 'items') return;
   const state = configured(
     context,
     { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
