@@ -364,3 +364,18 @@ test('a service is billed under GST outward, and corrected there, also by who ma
   expect(Message).toBe('');
   expect(await ask('SaveVoucher', await open(Transaction.VouID), 'clerk')).toMatchObject({ Message: '' });
 });
+
+test('a bill in boxes is corrected by who may not change rates, also after its product has lost that unit', async () => {
+  const product = store.get('Product', bulb)!;
+  onTestFinished(() => void store.put('Product', product));
+  const box = store.put('UnitName', { ComboName: 'CRATE' }).ComboID;
+  const [piece] = product.Units ?? [{ ProductUnitID: 1, UnitID: product.UnitID }];
+  store.put('Product', { ...product, Units: [piece, { ProductUnitID: 2, UnitID: box, Conversion: 12 }] });
+  const Rate = 12 * product.Rates[0].SalesRate;
+  const VouID = await save('GST Invoice', customer, {
+    goods: [[bulb, 1, { UnitID: box, Conversion: 12, Rate }]],
+    who: 'clerk',
+  });
+  store.put('Product', { ...store.get('Product', bulb), Units: [piece] });
+  expect(await ask('SaveVoucher', await open(VouID), 'clerk')).toMatchObject({ Message: '' });
+});

@@ -112,10 +112,10 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     // Goods that cost different prices have a row each, so this one has to be the price of them all.
     for (const BatchID of paidBatches(voucher, row)) {
       const agreed = [...inOrder, ...billed(row, BatchID)];
-      const given = [
-        ...agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : [])),
-        ...(isNamed ? [] : states.map(priceOf(BatchID))),
-      ];
+      const known = agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : []));
+      // An old row can have a unit that its product has lost since: no other price of that is known.
+      if (known.includes(number(row.Rate))) continue;
+      const given = [...known, ...(isNamed ? [] : states.map(priceOf(BatchID)))];
       // Nobody minds who gives less back.
       if (given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given))) continue;
       const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
