@@ -256,9 +256,11 @@ test.each([
   const taken = await ask('PendingItemsValidateAndProceed', asked);
   const header = { ...state, ImportMode: true, TDTO: { ...state.TDTO, VouID: Transaction.VouID } };
   const made = await ask('FillVoucherDetails', { VVDTO: header });
+  // A screen prices the rows of a voucher that has come by the details that came with it.
+  const opened = { ...made.VVDTO, BMDDTO: made.VMDTO.BMD };
   for (const [shown, [row], question] of [
     [taken.VVDTO, taken.BDCombo, taken.Question],
-    [made.VVDTO, made.VMDTO.BDList, ''],
+    [opened, made.VMDTO.BDList, ''],
   ]) {
     expect([row.RefBillingID, row.NetAmount, question]).toEqual([BillingID, order.BDList[0].NetAmount, '']);
     expect([shown.BMDDTO.Taxation, shown.Deposits]).toEqual([taxIncluded, [{ rows: [BillingID], open: 300 }]]);

@@ -78,7 +78,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
     records.BMDDTO?.Taxation,
   );
   const BMDDTO = { ...records.BMDDTO, Taxation };
-  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO, BMDDTO } }, begun, type);
+  const goingOn = { ...voucher, records: { ...records, BMDTO, BMDDTO } };
+  const state = stateOf(context, goingOn, begun, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
   // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
   const follow = (splits: readonly Data[] = []) =>
@@ -87,7 +88,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
       .map(tellable(context, kind));
   const { WIList, BIList } = records;
   const onlyThere = asked.CopyMode || !goods ? [] : onlyBatches(context, state, goods.rows);
-  const own = recordsOf(context, voucher, state);
+  const own = recordsOf(context, goingOn, state);
   const BDList = goods ? withBatches(goods.rows, onlyThere) : itemsOf(context, VouID);
   return {
     VVDTO: {
