@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startReader } from '../../testing/reader.ts';
 
@@ -40,6 +40,23 @@ test.each([
     new RegExp(`stands in ${first} .*, under GST number 33AAKFM4821P1ZX. ${advice} at "Madurai Main"`),
   );
   expect(await goOnAt(shop, next, party, paper)).toBe('');
+});
+
+test('nobody is sent to a closed place while another one files under the same number', async () => {
+  const bill = await save('GST Invoice', customer, { goods: [[lamp, 1]] });
+  const location = store.get('Location', shop)!;
+  store.put('Location', { ...location, IsInactive: true });
+  const told = () => goOnAt(branch, 'Sales Return', customer, bill);
+  expect(await told()).toMatch(/at "Madurai Main", which is closed and has to be opened for it\.$/);
+  const { LocationID } = store.put('Location', { ...location, LocationID: 0, LocationName: 'Market' });
+  const pair = { ...store.get('LocationCompany', shop), LocationID, LocationCompanyName: 'Market' };
+  const { LocationCompanyID } = store.put('LocationCompany', { ...pair, LocationCompanyID: 0 });
+  onTestFinished(() => {
+    store.remove('LocationCompany', LocationCompanyID);
+    store.remove('Location', LocationID);
+    store.put('Location', location);
+  });
+  expect(await told()).toMatch(/at "Market"\.$/);
 });
 
 test('the counter says at once where goods belong that another GST number has sold', async () => {

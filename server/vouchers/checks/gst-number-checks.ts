@@ -36,12 +36,15 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
     if (!isBack && !source.unbilled) continue;
     const { OwnGSTNo, VoucherTypeID, FullNo } = find.get(VouID) as unknown as VoucherRow;
     if (OwnGSTNo === own || !inUse.includes(OwnGSTNo)) continue;
-    const there = namedPlaces(store).find(
+    const places = namedPlaces(store).filter(
       (pair) => pair.CompanyID === place.CompanyID && numberOfPlace(store, pair) === OwnGSTNo,
     );
+    const open = places.find(({ LocationID }) => !isOn(store.get('Location', LocationID)?.IsInactive));
+    const name = `"${(open ?? places[0])?.LocationsCompanies}"`;
+    const there = open ? name : `${name}, which is closed and has to be opened for it`;
     const paper = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
     throw new Refusal(
-      `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isBack ? 'Enter the return' : 'Bill it'} at "${there?.LocationsCompanies}".`,
+      `"${row.ProductName}" stands in ${paper}, under GST number ${OwnGSTNo}. ${isBack ? 'Enter the return' : 'Bill it'} at ${there}.`,
     );
   }
 }
