@@ -1,5 +1,5 @@
 import { expect, test } from './journey.ts';
-import { findParty, typeRow } from './voucher.ts';
+import { asksServer, findParty, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -45,4 +45,35 @@ test('a screen writes the same kind of voucher for each company', async ({ page,
     const own = await seriesOn(user.opens(address));
     expect(await seriesOn(user.choose({ Company: 'Kurinji Lamps' }))).toBe(own);
   }
+});
+
+test('an invoice is corrected at the branch with the goods of its own place', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const SettingValue = 'Yes';
+  await ask('SaveCompanySettingComboValues', {
+    SetupMode: 'GlobalCompanySettings',
+    CompanySettingComboList: [{ Field: 'ShowStockBalanceInProductSearchList', SettingValue, IsChanged: true }],
+  });
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'Sri Kan');
+  await page.getByRole('gridcell').nth(2).click();
+  await typeRow(page, 'panel', '2', '0');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.reads('Do you want to print?', 'Cancel');
+  const next = await page.getByLabel('Invoice No', { exact: true }).inputValue();
+
+  await page.goto('/auth/companyselection');
+  await user.choose({ Location: 'Dindigul Branch' });
+  await user.click('Proceed');
+  await page.waitForURL(/dashboards/);
+  await user.opens('/vouchers/saleInvoice');
+  await user.type({ 'Invoice No': String(Number(next) - 1) });
+  await expect(page.getByText('Of "Madurai Main"')).toBeVisible();
+  await user.press('F9');
+  await page.getByRole('row').nth(2).getByRole('gridcell').nth(2).click();
+  await page.keyboard.type('fan', { delay: 80 });
+  // The branch has none.
+  const search = page.getByRole('dialog', { name: 'Product Search' });
+  await expect(search.getByRole('row', { name: /Fan Regulator 5 Step/ })).toHaveText(/Step\s*[1-9]\d*\s*PCS/);
 });

@@ -230,6 +230,8 @@ export const masterOperations = {
 
   // Pick lists and searches
   getProductList: record('RptDTO', 'products'),
+  // With stock and prices of the place of a stored voucher.
+  getProductListOf: record('RptDTO TDTO', 'products'),
   GetVoucherTypeListForSearch: record('VoucherType'),
   GetVoucherTypePrintList: record('VTLID'),
   GetAccountMasterDTForOptions: record(),

@@ -64,10 +64,13 @@ export class ProductSearchComponent {
 
   protected readonly searchFile: Find = async (SearchValue, refused, first) => {
     const asked = { ...this.filter, SearchValue, FirstHits: first };
-    const hits: Data[] | undefined = await this.ask(this.masters.getProductList(asked), {
-      cover: false,
-      refused,
-    });
+    const hits: Data[] | undefined = await this.ask(
+      this.masters.getProductListOf(asked, { VouID: this.dialog.data.VouID }),
+      {
+        cover: false,
+        refused,
+      },
+    );
     this.named = hits?.find(({ IsExact }) => isOn(IsExact));
     // The product that was named comes with the first ones, wherever it stands among all.
     return hits?.slice(0, first);

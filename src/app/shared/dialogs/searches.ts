@@ -18,6 +18,8 @@ export interface ProductFilter {
   FromContract?: boolean;
   ChargeType?: string;
   IncludeInactive?: boolean;
+  /** The voucher for which somebody searches: its place has the stock and the prices, wherever he sits. */
+  VouID?: number;
 }
 export interface ProductChoice {
   ProductID: number;

@@ -21,9 +21,9 @@ export async function chooseProduct(
   next = 'Qty',
   also?: (product: Data) => Promise<Partial<BDDTO> | undefined>,
 ): Promise<void> {
-  const { ProductBrandID } = form.VVDTO.TDTO;
+  const { ProductBrandID, VouID } = form.VVDTO.TDTO;
   const ProductName = typed === undefined ? row.ProductName : '';
-  const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
+  const filter = { ProductBrandID, VouID, ProductName, IncludeInactive: takesInactive(form.kind) };
   const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
@@ -41,6 +41,7 @@ export async function findProduct(form: VoucherFormEngine): Promise<void> {
   const { TypedCode: ProductName, VVDTO } = form;
   const choice = await form.dialogs.open(productSearch, {
     ProductName,
+    VouID: VVDTO.TDTO.VouID,
     IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
   });
   if (choice) form.counter.take(choice.ProductName);

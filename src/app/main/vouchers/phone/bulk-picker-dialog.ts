@@ -45,7 +45,7 @@ const ofProducts: Data = {
   styleUrl: './bulk-picker-dialog.css',
 })
 export class MobileBulkProductDialog {
-  private readonly dialog = inject<DialogHandle<{ unit: string }, Partial<BDDTO>[]>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<{ unit: string; VouID?: number }, Partial<BDDTO>[]>>(DIALOG);
   protected readonly unit = this.dialog.data.unit;
   private readonly ask = inject(Ask);
   private readonly dialogs = inject(Dialogs);
@@ -94,7 +94,9 @@ export class MobileBulkProductDialog {
   }
 
   private async load(): Promise<void> {
-    const products: Data[] | undefined = await this.ask(this.masters.getProductList(this.DTO), { needed: true });
+    const { VouID } = this.dialog.data;
+    const call = this.masters.getProductListOf(this.DTO, { VouID });
+    const products: Data[] | undefined = await this.ask(call, { needed: true });
     // Those that are shown already stay.
     if (!products) return this.loaded() ? undefined : this.dialog.cancel();
     for (const product of products) this.known.set(product.ProductID, product);

@@ -5,7 +5,7 @@ import { joinRow } from '../engine/row-kind.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** Answers a product and its quantity for each new line, in the order of the list. */
-const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
+const bulkPicker = dialogKind<{ unit: string; VouID?: number }, Partial<BDDTO>[]>({
   title: 'Product Details',
   size: ['480px', '90vh'],
   load: () => import('./bulk-picker-dialog.ts').then((m) => m.MobileBulkProductDialog),
@@ -13,7 +13,8 @@ const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
 
 /** Adds many products at once. All are in the list at once too; their prices follow, and saving waits for them. */
 export async function pickMany(form: VoucherFormEngine): Promise<void> {
-  const products = (await form.dialogs.open(bulkPicker, { unit: form.WarehouseUnitName })) ?? [];
+  const products =
+    (await form.dialogs.open(bulkPicker, { unit: form.WarehouseUnitName, VouID: form.VVDTO.TDTO.VouID })) ?? [];
   // What comes back comes from its bill, one after the other.
   if (form.counter.takesBack(form.rowKind.make())) {
     for (const { ProductName = '', Qty = 1 } of products)
