@@ -54,6 +54,7 @@ import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
+import { marksAfterMerges } from './marks-after-merges.ts';
 import { marksOfGoods } from './marks-of-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
@@ -159,4 +160,5 @@ export const steps = {
   everySeller,
   accountYears,
   marksOfGoods,
+  marksAfterMerges,
 } satisfies Record<string, Step>;

@@ -3,6 +3,7 @@ import { type KindName, voucherKinds } from '../../../src/app/core/constants/vou
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { Store } from '../../basics/store.ts';
+import { rename } from '../../masters/business/references.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { openDatabase } from '../../steps/open-database.ts';
 import type { Voucher } from '../record/voucher.ts';
@@ -175,4 +176,13 @@ it('among many goods those are valued anew that moved, also once a save was take
   expect(stockWorth(database, 1, days)).toEqual(after);
   enter('Purchase', { ProductID: 188, Qty: 1, Rate: 9 });
   expect(stockWorth(database, 1, days)[0]).toBe(after[0] + 9);
+});
+
+it('goods that become others are valued anew, too', () => {
+  const [few, sold] = [400, 500];
+  enter('Sale', { ProductID: sold, Qty: 4 });
+  enter('Purchase', { ProductID: few, Qty: 10, Rate: 30 });
+  const [before] = stockWorth(database, 1, ['2026-05-31']);
+  rename(database, 'Product', { ProductID: sold, ProductName: 'Sold' }, { ProductID: few, ProductName: 'Few' });
+  expect(stockWorth(database, 1, ['2026-05-31'])).toEqual([before - 4 * 30]);
 });
