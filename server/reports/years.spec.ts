@@ -116,6 +116,15 @@ test('a new year begins by itself: number 1, incomes at 0, and what was earned s
   expect((await ask('SaveVoucher', { VVDTO: state, BDList: [{ ...row, ...BDDTO }], Company })).Message).toBe('');
 });
 
+test('the balance sheet of a day tells the profit of its year, whatever year people work in', async () => {
+  const [own, next] = [await statement('BalanceSheet', 2026), await run('BalanceSheet', '2027-04-01', '2027-03-31')];
+  expect(own).toMatchObject({ 'Net Profit': 10_000 });
+  expect(next).toEqual(await run('BalanceSheet', '2026-04-01', '2027-03-31'));
+  const RptDTO = { FromDate: '2027-04-01T00:00:00', ToDate: '2027-03-31T00:00:00' };
+  const { RDTO } = await ask('report', { ScreenID: idOf('BalanceSheet'), RptDTO });
+  expect(RDTO.FromDate).toBe('2026-04-01T00:00:00');
+});
+
 test('closing a year takes two entries, and taking them away undoes it', async () => {
   const before = [await statement('BalanceSheet', 2026), await statement('ProfitLoss', 2027)];
   expect(before[0]).toMatchObject({ 'Closing Stock': 4800, 'Net Profit': 10_000 });

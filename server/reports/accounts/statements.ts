@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { fixedText } from '../../../src/app/kit/numbers.ts';
-import { later } from '../../basics/time.ts';
+import { dayOf, dayText, later, yearOf } from '../../basics/time.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
@@ -106,9 +106,14 @@ const profitAndLoss: Report = (request) => {
 
 /**
  * Liabilities stand on the credit side, assets on the debit side. Stock counts at its value today. "Net Profit" is what
- * the year has earned until now, less what was already given away of it.
+ * the year of the last day has earned until then, less what was already given away of it.
  */
 const balanceSheet: Report = (asked) => {
+  // People choose the last day alone, be it of another year than that in which they work. What they open from here has its year.
+  if (dayOf(asked.DTO.ToDate)) {
+    asked.from = `${yearOf(asked.to)}-04-01`;
+    asked.DTO.FromDate = dayText(asked.from);
+  }
   // Whoever is bound to some places would see their accounts beside the goods and the profit of all.
   const request = asked.vouchers.length ? { ...asked, vouchers: [] } : asked;
   const { context, accounts, to } = request;
