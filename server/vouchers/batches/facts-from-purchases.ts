@@ -12,7 +12,7 @@ import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
-import { taxFactor } from '../record/sums-of-rows.ts';
+import { taxRateOf } from '../record/sums-of-rows.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
 
 /*
@@ -103,7 +103,8 @@ function billedBatches(context: Context, bill: BatchPaper): { noted: Data; bille
   const { database } = context;
   const noteOf = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
   const voucher = prepared(database, 'SELECT VouID, VoucherTypeID, VouDate, data FROM vouchers WHERE VouID = ?');
-  const taxIn = ({ isInclusive }: BatchPaper, row: Data) => (isInclusive ? taxFactor(row) : 1);
+  // Where a supplier charges no tax, his rates hold none.
+  const taxIn = ({ isInclusive }: BatchPaper, row: Data) => (isInclusive ? 1 + taxRateOf(row) / 100 : 1);
   const paidForPiece = (paper: BatchPaper, row: Data) =>
     (number(row.Rate) * paper.worth) / unitOfRow(context, row, paper.VouDate).Conversion / taxIn(paper, row);
   const named = bill.items.filter((row) => number(row.RefBillingID) && isBought(bill, row));

@@ -107,6 +107,24 @@ test('whoever bills a party is offered what has left before what was only ordere
   expect([types[0], types.at(-1)]).toEqual(['Sale Challan', 'Sale Order']);
 });
 
+/** A new party that is like another one, but for its terms. */
+const partyLike = (AccountID: number, AccountName: string, Detail: Data): number =>
+  store.put('Account', { ...store.get('Account', AccountID), AccountID: 0, AccountName, Detail }).AccountID;
+
+test('a supplier who charges no tax gets what he was promised, whatever his orders say of the tax', async () => {
+  const party = partyLike(201, 'Village Potter', {});
+  await save('Purchase Order', party, { goods: [[1, 10, { Rate: 50 }]] });
+  await save('Purchase Order', party, { goods: [[2, 10, { Rate: 41 }]], details: { Taxation: taxIncluded } });
+  const { VVDTO: state } = await type('Purchase', party, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  for (const lines of [ReportData, ReportData.toReversed()]) {
+    const ListOfRData = lines.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+    const { BDCombo } = await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: '[]' });
+    const amounts = Object.fromEntries(BDCombo.map(({ ProductID, NetAmount }: Data) => [ProductID, NetAmount]));
+    expect(amounts).toEqual({ 1: 500, 2: 410 });
+  }
+});
+
 test('of people who open one order at once, one bills it', async () => {
   const order = await save('Sales Order', 104, { goods: [[3, 3]] });
   const [first, second] = [await goOn(order, 'GST Invoice'), await goOn(order, 'GST Invoice')];

@@ -35,8 +35,8 @@ export const discountOf = (row: BDDTO): number =>
 /** How many times higher a price is that holds the tax of a product. */
 export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
 
-/** All taxes on a row, in percent. */
-const taxRateOf = (row: Data): number =>
+/** All taxes that a row bears, in percent. */
+export const taxRateOf = (row: Data): number =>
   ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);
 
 /** The tax on what a row bears of the charges, such as freight. That was paid for the way, and comes back with no goods. */
