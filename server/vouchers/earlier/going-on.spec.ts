@@ -125,6 +125,36 @@ test('a supplier who charges no tax gets what he was promised, whatever his orde
   }
 });
 
+test('what was agreed in an order stays when its party, or by mistake another one, is chosen again', async () => {
+  const party = partyLike(104, 'Usual Terms', { CDRate: 5, Taxation: taxIncluded });
+  const other = partyLike(104, 'Other Terms', { CDRate: 2 });
+  const agreed = await type('Sales Order', party, { goods: [[1, 10]] });
+  // Nothing was taken off this time, and the tax came on top.
+  const { BMDTO, BMDDTO } = agreed.VVDTO;
+  const terms = { BMDTO: { ...BMDTO, CDRate: 0 }, BMDDTO: { ...BMDDTO, Taxation: 0 } };
+  const header = { ...agreed.VVDTO, ...terms };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify(agreed.BDList), VVDTO: header });
+  const row = { ...agreed.BDList[0], ...BDDTO };
+  const TDTO = { ...header.TDTO, Amount: Math.round(row.NetAmount) };
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO: { ...header, TDTO }, BDList: [row] });
+  expect(Message).toBe('');
+
+  const { VVDTO, VMDTO, BDList } = await goOn(Transaction.VouID, 'GST Invoice');
+  let state = { ...VVDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  for (const AccountID of [party, other, party]) {
+    const asked = { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: JSON.stringify(BDList) };
+    const reply = await ask('LoadVoucherAccountComboValues', asked);
+    state = reply.VVDTO;
+    expect(reply.BDCombo[0].NetAmount).toBe(row.NetAmount);
+  }
+  // Once these goods are taken out, the bill has the terms of whom it is for.
+  const next = await ask('LoadVoucherAccountComboValues', {
+    VVDTO: { ...state, AMDto: { AccountID: other } },
+    BDJSON: '[]',
+  });
+  expect(next.VVDTO.BMDTO.CDRate).toBe(2);
+});
+
 test('of people who open one order at once, one bills it', async () => {
   const order = await save('Sales Order', 104, { goods: [[3, 3]] });
   const [first, second] = [await goOn(order, 'GST Invoice'), await goOn(order, 'GST Invoice')];

@@ -107,7 +107,7 @@ export function withSameTerms(context: Context, kind: VoucherKind, state: Screen
 
 /**
  * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
- * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
+ * brings. Where it has `rows` already that go on with a document, these keep the discounts and the taxation that were agreed there.
  */
 export function withTerms(
   context: Context,
@@ -127,11 +127,15 @@ export function withTerms(
   }
 
   const terms = tradingTerms(context, kind, state, account);
-  const isPriced = isReturn(kind) && rows.some((row) => number(row.RefBillingID));
-  if (isPriced) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
+  const isBack = isReturn(kind);
+  const isAgreed = rows.some((row) => number(row.RefBillingID) && (isBack || !isOn(row.IsReturn)));
+  if (isAgreed) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
+  // The rates of a return follow its taxation, those of an order stand.
+  const keepsTaxation = isAgreed && !isBack;
+  if (keepsTaxation) terms.details.Taxation = number(BMDDTO.Taxation);
   const DetailTerms = { ...habits, ...terms.details };
   const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
-  details.Taxation = taxationFor(context, kind, state, details.Taxation);
+  details.Taxation = keepsTaxation ? BMDDTO.Taxation : taxationFor(context, kind, state, details.Taxation);
   return {
     ...state,
     TDTO: withCurrency(context, { ...state, TDTO }),

@@ -222,7 +222,7 @@ export class VoucherLoading {
 
   /**
    * Goods that came with a document of the former party are not this one's. The person takes them out, or goes back to the
-   * former party. Answers whether the new one stays.
+   * former party. Answers whether nothing was to be decided.
    */
   private async takeOutForeign(foreign: readonly Data[] = [], before?: AMDTO): Promise<boolean> {
     const { form } = this;
@@ -232,7 +232,9 @@ export class VoucherLoading {
     if (await form.messages.confirm(title, lines.join('\n'), ['Take Out', 'Cancel'])) {
       const ids = foreign.map(({ BillingID }) => BillingID);
       for (const row of form.BDList.filter(({ BillingID }) => ids.includes(BillingID))) await form.rows.removeItem(row);
-      return true;
+      // As long as they were there, the bill kept the terms of their documents.
+      await this.FillAccountDetails(false, before);
+      return false;
     }
     await this.chooseParty(before?.AccountID ? before : undefined);
     return false;

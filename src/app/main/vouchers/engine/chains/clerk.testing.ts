@@ -101,7 +101,7 @@ async function addGoods(form: Form, shop: Shop, { rows: way, goods }: Chain, pie
 }
 
 /** Writes a document with so many pieces, as a clerk types it, up to the save. */
-async function type(shop: Shop, name: KindName, chain: Chain, pieces: number): Promise<Form> {
+export async function type(shop: Shop, name: KindName, chain: Chain, pieces: number): Promise<Form> {
   const form = await begin(shop, name, chain, pieces, false);
   const { rows, discounts } = form;
   await chooseTerms(form, shop, chain);

@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import type { KindName } from '../../../../core/constants/voucher-kinds.ts';
+import { AppService } from '../../../../core/session/app-service.ts';
+import type { VoucherFormEngine } from '../voucher-form-engine.ts';
+import { answers } from './answers.testing.ts';
+import { open, save, stockUp, type } from './clerk.testing.ts';
+import type { Chain } from './mechanisms.testing.ts';
+import { openShop, set, type Shop } from './shop.testing.ts';
+
+/*
+ * "Make Invoice" goes on with a document at the desk, at the counter or on its tiles. Whether the rates hold the tax there or not,
+ * the bill comes to what was agreed, also when somebody chooses the party once more.
+ */
+
+const agreed: Chain = {
+  trade: 'sells',
+  place: 'here',
+  rows: 'typed',
+  party: 'at home',
+  tax: 'on top',
+  currency: 'rupees',
+  goods: 'plain',
+  free: 'nothing',
+  chosen: 'at once',
+  terms: 'of the party',
+  price: 'typed',
+  discount: 'on the bill',
+  charges: 'none',
+  paid: 'later',
+  deposit: 'none',
+  then: 'nothing',
+};
+const documents = ['Sale Quotation', 'Sale Order', 'Job Card', 'Proforma', 'Sale Challan'] as const;
+const bills = [
+  ['Sale', 'typed'],
+  ['Counter Sale', 'scanned'],
+  ['Counter Sale', 'touched'],
+] as const;
+
+let shop: Shop;
+beforeAll(async () => {
+  shop = await openShop(true);
+  await stockUp(shop, 'here');
+}, 300_000);
+afterAll(() => shop?.close());
+
+/** Says of the bills of a kind whether their rates hold the tax, unless somebody says otherwise. */
+async function holdTax(kind: KindName, isHeld: boolean): Promise<void> {
+  const { id } = shop.books
+    .prepare("SELECT id FROM records WHERE kind = 'VoucherType' AND data ->> '$.Kind' = ?")
+    .get(kind)!;
+  await set('VoucherSettings', 'TaxIncludedInProductRates', isHeld, Number(id));
+}
+
+/** Opens a bill that goes on with a document, as the screen does to which "Make Invoice" leads. */
+async function goOn(id: number, kind: KindName, rows: Chain['rows'], chain: Chain): Promise<VoucherFormEngine> {
+  TestBed.inject(AppService).ImportVouID = id;
+  return open(kind, answers(chain, 4), { rows });
+}
+
+/** What a voucher comes to, with and without its taxes, and how many pieces have left with it. */
+const figures = (id: number) =>
+  shop.books
+    .prepare(
+      `SELECT Amount, (SELECT round(total(data ->> '$.TaxableAmount'), 1) FROM items WHERE VouID = :id) AS goods,
+         (SELECT total(QtyOut) FROM movements WHERE VouID = :id) AS moved FROM vouchers WHERE VouID = :id`,
+    )
+    .get({ id })!;
+
+test('a bill comes to what was agreed in the document with which it goes on', async () => {
+  for (const document of documents)
+    for (const [bill, rows] of bills)
+      for (const tax of ['on top', 'in the rates'] as const) {
+        const chain = { ...agreed, tax };
+        await holdTax(bill, tax === 'on top');
+        const source = figures(await save(shop, await type(shop, document, chain, 4)));
+        const { id } = shop.books.prepare('SELECT max(VouID) AS id FROM vouchers').get()!;
+        const form = await goOn(Number(id), bill, rows, chain);
+        await form.loading.chooseParty({ AccountID: await shop.partyOf(chain) });
+        const made = figures(await save(shop, form, 'in cash'));
+        const moved = document === 'Sale Challan' ? 0 : 4;
+        expect.soft(made, `${document}, ${tax}, ${bill}, ${rows}`).toEqual({ ...source, moved });
+      }
+
+  // Goods that are not for the new party go, and with them the terms that were agreed for them.
+  await holdTax('Sale', false);
+  const id = await save(shop, await type(shop, 'Sale Order', agreed, 4));
+  const form = await goOn(id, 'Sale', 'typed', agreed);
+  const free = form.BDList.find((row) => form.rows.isEmpty(row))!;
+  await form.rows.choose(free, { ProductID: shop.goods['a service'] });
+  await form.rows.calculated();
+  expect(form.rows.filled().map(({ CDRate }) => CDRate)).toEqual([5, 5]);
+  await form.loading.chooseParty({ AccountID: shop.stranger });
+  await form.rows.calculated();
+  const left = form.rows.filled().map(({ ProductID, CDRate }) => [ProductID, CDRate]);
+  expect(left).toEqual([[shop.goods['a service'], 7]]);
+}, 300_000);
