@@ -156,7 +156,7 @@ test('a message stays until somebody who types on has looked at it', async ({ pa
   await expect(message).toBeVisible();
 });
 
-test('a save that was refused leaves the cursor where one goes on', async ({ page, user }) => {
+test('a save that was refused leaves the cursor where one goes on', async ({ page, user, line }) => {
   const save = page.getByRole('button', { name: /^Save/ });
   await user.opens('/vouchers/journal');
   await save.press('Enter');
@@ -169,6 +169,20 @@ test('a save that was refused leaves the cursor where one goes on', async ({ pag
   await user.reads('Voucher should have atleast one item.');
   await typeRow(page, 'wall fan', '2', '0');
   await expect(items(page)).toContainText('Wall Fan');
+
+  // Somebody clicks about while he waits, and beside the message.
+  const discount = page.getByLabel('Cash Disc %');
+  await discount.focus();
+  await line.refuse('SaveVoucher', 'The year is closed.');
+  await line.delay('SaveVoucher', 1000);
+  await page.keyboard.press('F10');
+  await page.getByRole('progressbar').click();
+  const message = page.getByRole('alertdialog');
+  await expect(message).toContainText('The year is closed.');
+  await page.mouse.click(20, 400);
+  await expect(message.getByRole('button', { name: 'OK' })).toBeFocused();
+  await user.press('Escape');
+  await expect(discount).toBeFocused();
 });
 
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {

@@ -129,11 +129,11 @@ export class Line {
     return this.#next(operation, (route) => route.fulfill({ json: refusalReply(operation, reason) }));
   }
 
-  /** The answer comes, but so many milliseconds late. */
+  /** The answer comes, but so many milliseconds late. It may be a refusal that was asked for before. */
   delay(operation: string, milliseconds: number): Promise<void> {
     return this.#next(operation, async (route) => {
       await new Promise((resolve) => setTimeout(resolve, milliseconds));
-      await route.continue();
+      await route.fallback();
     });
   }
 

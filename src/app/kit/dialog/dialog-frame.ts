@@ -31,7 +31,7 @@ import { DIALOG } from './dialog.ts';
     </section>
   `,
   styleUrl: './dialog-frame.css',
-  host: { '[class.message]': 'message()', '[class.sheet]': 'sheet()' },
+  host: { '[class.message]': 'message()', '[class.sheet]': 'sheet()', '(mousedown)': 'keepFocus($event)' },
 })
 export class DialogFrame {
   protected readonly dialog = inject(DIALOG);
@@ -51,13 +51,18 @@ export class DialogFrame {
     if ((await this.dialog.mayClose?.()) ?? true) this.dialog.cancel();
   }
 
+  /** A click beside the dialog leaves the cursor in it: Enter still answers a message. */
+  protected keepFocus(event: Event): void {
+    if (event.target === this.element) event.preventDefault();
+  }
+
   /** The editor marked `autofocus`, else the first one that can be typed into, else the dialog itself. */
   focusFirst(): void {
     const editors = ':is(input, select, textarea):not([disabled], [readonly], [type=hidden], [tabindex="-1"])';
     const first =
       this.element.querySelector<HTMLElement>('[autofocus]') ??
       this.element.querySelector<HTMLElement>(`.body ${editors}`) ??
-      this.element.querySelector<HTMLElement>('.body button:not([disabled])') ??
+      this.element.querySelector<HTMLElement>('.body button:not([disabled], [aria-disabled])') ??
       this.element.querySelector<HTMLElement>('section');
     first?.focus();
     // A single letter was typed just now and goes on; a text that was there before gives way to what is typed.

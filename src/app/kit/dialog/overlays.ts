@@ -19,7 +19,10 @@ import { Messages } from './messages.ts';
       }
     </div>
     @if (busy.covered()) {
-      <div class="cover" role="progressbar" aria-label="Please wait"><kit-ring /></div>
+      <!-- An impatient click would take the cursor from the editor. -->
+      <div class="cover" role="progressbar" aria-label="Please wait" (mousedown)="$event.preventDefault()">
+        <kit-ring />
+      </div>
     }
   `,
   styleUrl: './overlays.css',
