@@ -183,6 +183,11 @@ test('a save that was refused leaves the cursor where one goes on', async ({ pag
   await expect(message.getByRole('button', { name: 'OK' })).toBeFocused();
   await user.press('Escape');
   await expect(discount).toBeFocused();
+
+  await user.opens('/vouchers/pos');
+  await user.press('F10');
+  await user.reads('Voucher should have atleast one item.');
+  await expect(page.getByLabel('Product Code').first()).toBeFocused();
 });
 
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {

@@ -216,9 +216,10 @@ export class VoucherFormEngine {
     return form;
   }
 
-  /** Brings the cursor to the row that is typed into next. Phones enter rows elsewhere. */
+  /** Brings the cursor to where the next row is typed. Counters have a box for its code, and phones enter rows elsewhere. */
   toBlankRow(): void {
-    if (this.HasRowGrid) this.toRow(this.rowKind.list().find(this.rowKind.isBlank)!);
+    if (isOn(this.VVDTO.IsPOSMode)) this.toFirstEditor();
+    else if (this.HasRowGrid) this.toRow(this.rowKind.list().find(this.rowKind.isBlank)!);
   }
 
   /** A grid always has a row to type into. */
