@@ -209,3 +209,14 @@ test('Enter held down for too long presses no button on its way', async ({ page,
   await user.reads('Confirm Print ?', 'Cancel');
   expect(saved).toBe(1);
 });
+
+test('Tab passes over a button that cannot be used', async ({ page, user }) => {
+  await user.opens('/vouchers/bank_Reconciliation');
+  const save = page.getByRole('button', { name: /^Save/ });
+  await expect(save).toBeDisabled();
+  const print = page.getByRole('button', { name: /^Print/ });
+  await print.focus();
+  await user.press('Shift+Tab');
+  await expect(print).not.toBeFocused();
+  await expect(save).not.toBeFocused();
+});

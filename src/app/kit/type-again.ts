@@ -10,7 +10,7 @@ export function stopBeside(element: Element, side: 'after' | 'before'): HTMLElem
     stop.tabIndex >= 0 &&
     !!(element.compareDocumentPosition(stop) & wanted) &&
     !element.contains(stop) &&
-    !stop.closest('[inert], :disabled, [aria-disabled=true]') &&
+    !stop.closest('[inert], :disabled') &&
     stop.checkVisibility();
   return side === 'after' ? stops.find(isStop) : stops.findLast(isStop);
 }

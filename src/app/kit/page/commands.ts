@@ -7,7 +7,8 @@ import { Menu } from './menu.ts';
 
 /**
  * A bar of commands. It also listens to their keys; on phones the buttons show their icons. A button that can't be used is
- * not `disabled` for the browser: the one that was pressed would lose the cursor while its work is under way.
+ * not `disabled` for the browser: the one that was pressed would lose the cursor while its work is under way. Tab
+ * passes over it.
  */
 @Component({
   selector: 'kit-commands',
@@ -28,6 +29,7 @@ import { Menu } from './menu.ts';
           [class]="command.look ?? (command === commands()[0] ? 'next' : '')"
           [class.pictured]="command.icon"
           [attr.aria-disabled]="!!command.disabled?.() || null"
+          [attr.tabindex]="command.disabled?.() ? -1 : null"
           [attr.aria-keyshortcuts]="command.key"
           (mousedown)="keepFocus($event)"
           (click)="isRepeated($event) || run(command)"
