@@ -191,6 +191,27 @@ test.describe('a dialog whose files cannot be fetched', () => {
     await user.click('Other Details');
     await expect(page.getByRole('dialog')).toBeVisible();
   });
+
+  test('is no other than a workbook that cannot be packed, which comes once however often it is asked for', async ({
+    page,
+    user,
+  }) => {
+    const files = '**/worker-*.js';
+    const saved: unknown[] = [];
+    page.on('download', (file) => saved.push(file));
+    await user.opens('/vouchers/trialBalance');
+    await user.click('Show');
+    await page.route(files, (route) => route.abort('connectionrefused'));
+    const download = page.getByRole('button', { name: 'Download', exact: true });
+    await download.click();
+    await user.reads('Save what you are working on, then reload this page.');
+    expect(saved).toHaveLength(0);
+    await page.unroute(files);
+    await download.dblclick();
+    await expect.poll(() => saved).toHaveLength(1);
+    await expect(page.getByText('Preparing the file')).toBeHidden();
+    expect(saved).toHaveLength(1);
+  });
 });
 
 test('a stranger is sent to sign-in by every area', async ({ page }) => {

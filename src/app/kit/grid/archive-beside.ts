@@ -6,8 +6,10 @@ export function archiveBeside(): Archive & { stop(): void } {
   const waiting: { resolve: (reply: any) => void; reject: (failure: unknown) => void }[] = [];
   worker.onmessage = ({ data }) => waiting.shift()!.resolve(data);
   worker.onerror = ({ message }) => {
-    // There is no message where the thread did not even start.
-    const failure = new Error(`The file could not be packed. ${message ?? ''}`);
+    // There is no message where the thread did not even start. This one reads as those of browsers do for a missing part.
+    const failure = new Error(
+      message ? `The file could not be packed. ${message}` : 'The module that packs files could not be imported.',
+    );
     for (const { reject } of waiting.splice(0)) reject(failure);
   };
   const ask = <T>(message: unknown[], given: Transferable[] = []) =>

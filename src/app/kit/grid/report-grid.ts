@@ -408,13 +408,15 @@ export class ReportGrid {
    * has a longer name.
    */
   async download(name: string, heading: readonly string[] = ['', name], file = name): Promise<void> {
-    const { saveReport, sheetOf } = await import('./report-file.ts');
-    const columns = this.visible().filter(({ kind }) => kind !== 'button');
-    const groups = this.made.groups();
-    const lines = this.made.closed().size ? linesOf(this.shown(), this.columns(), groups) : this.allLines();
-    const sheet = sheetOf(groups, columns, lines, this.totals());
+    // The second click of a double click wants no second file.
+    if (this.share() !== undefined) return;
     this.share.set(0);
     try {
+      const { saveReport, sheetOf } = await import('./report-file.ts');
+      const columns = this.visible().filter(({ kind }) => kind !== 'button');
+      const groups = this.made.groups();
+      const lines = this.made.closed().size ? linesOf(this.shown(), this.columns(), groups) : this.allLines();
+      const sheet = sheetOf(groups, columns, lines, this.totals());
       await saveReport(file, { ...sheet, name, heading }, (share) => this.share.set(share));
     } finally {
       this.share.set(undefined);
