@@ -1,5 +1,6 @@
 import { expect, test } from './journey.ts';
-import { findParty, items, typeRow } from './voucher.ts';
+import { search } from './record.ts';
+import { find, findParty, items, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -208,6 +209,20 @@ test('Enter held down for too long presses no button on its way', async ({ page,
   await hold();
   await user.reads('Confirm Print ?', 'Cancel');
   expect(saved).toBe(1);
+});
+
+test('whoever presses Edit without a mouse goes on typing', async ({ page, user }) => {
+  const edit = page.getByRole('button', { name: 'Edit', exact: true });
+  await user.opens('/vouchers/receipt');
+  await user.press('PageUp');
+  await edit.press('Enter');
+  await expect(page.getByLabel('Account Name', { exact: true })).toBeFocused();
+
+  await user.opens('/masters/products');
+  await search(user);
+  await find(page, 'wall fan');
+  await edit.press('Enter');
+  await expect(page.getByLabel('Product Name', { exact: true })).toBeFocused();
 });
 
 test('Tab passes over a button that cannot be used', async ({ page, user }) => {

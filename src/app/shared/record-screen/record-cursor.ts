@@ -22,8 +22,9 @@ export class RecordCursor {
     this.screen = screen;
   }
 
-  /** Whether it is on this screen. */
+  /** Whether it is on this screen. The button that was pressed may be gone, and the cursor with it. */
   isHere(): boolean {
+    this.application.tick();
     return this.element.contains(this.document.activeElement);
   }
 

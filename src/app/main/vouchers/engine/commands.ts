@@ -67,6 +67,7 @@ export class VoucherCommands {
     VVDTO.CmdCancelEditVisible = VVDTO.CmdSaveVisible = true;
     if (!form.IsAccountingVoucher()) form.rows.beginEdit(reply.BDList ?? form.BDList);
     form.LackedBefore = lackedBefore(form);
+    form.toEditors();
   }
 
   async CmdCancelEdit_Click(): Promise<void> {

@@ -87,6 +87,8 @@ export class VoucherFormEngine {
   HasRowGrid = false;
   /** Brings the cursor to where an empty voucher starts. */
   toFirstEditor = (): void => undefined;
+  /** Brings the cursor into the voucher, unless it stands there. */
+  toEditors = (): void => undefined;
   /** Brings the cursor to a row, and there to a field. */
   toRow = (_row: Data, _field?: string): void => undefined;
   /** Whether something was typed into a row that could not be understood. */

@@ -125,6 +125,11 @@ export class VoucherPage implements HoldsWork {
   constructor() {
     inject(OpenRecords).add(this.VForm);
     this.VForm.toFirstEditor = () => this.toFirstEditor();
+    this.VForm.toEditors = () => {
+      // The button that was pressed may be gone, and the cursor with it.
+      this.application.tick();
+      if (!this.phone() && !this.element.contains(document.activeElement)) this.toFirstEditor();
+    };
     const { scanned } = this.layout;
     if (scanned) useScans((code) => scanned(this.VForm, code));
     // A phone that is turned may have room for the grid.
