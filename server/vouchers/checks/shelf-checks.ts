@@ -63,7 +63,7 @@ export function askAboutBatches<T>(context: Context, id: number, change: () => T
   const moved = prepared(
     database,
     `SELECT DISTINCT CompanyID, ProductID, BatchID FROM movements
-       WHERE BatchID > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+     WHERE BatchID > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
   ).all(id) as Data[];
   const lying = prepared(database, 'SELECT * FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?');
   const shelves = (): Lying[] =>

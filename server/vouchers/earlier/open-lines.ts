@@ -177,7 +177,7 @@ export const isPartlyBack = ({ database }: Context, billingID: unknown): boolean
   !!prepared(
     database,
     `SELECT 1 FROM items JOIN vouchers USING (VouID)
-       WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) LIMIT 1`,
+     WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) LIMIT 1`,
   ).get(number(billingID));
 
 /**
@@ -206,7 +206,7 @@ export const madeFrom = ({ database }: Context, { VouID }: Data): Data | undefin
   prepared(
     database,
     `SELECT VouID, VoucherType, FullNo FROM vouchers
-       WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
+     WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
   ).get(VouID);
 
 /** A document on which others stand can't be taken away beneath them. */

@@ -42,9 +42,9 @@ export const openAdvances: FindAdvances = (database, lines, party, except = 0) =
     database,
     // Without the sign all bills of the party would be read, at each save.
     `${behind} SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
-       FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
-       WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
-       GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
+     FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+     WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
+     GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
   ).all(JSON.stringify(lines), party, except);
 
 /**

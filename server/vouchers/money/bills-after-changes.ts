@@ -41,13 +41,13 @@ const claims = (database: DatabaseSync, condition: string, ...values: (number | 
   prepared(
     database,
     `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
-         round(Debit - Credit, 2) AS amount, ${typeOfRest('bills.VouID')} AS type,
-         VoucherType = 'Reference Adjustment' AS isAdjustment,
-         iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
-         EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +bills.VouID
-           AND NOT back.IsCancelled) AS isReturned
-       FROM bills JOIN vouchers USING (VouID) WHERE ${condition}
-       ORDER BY cheque OR isReturned, bills.VouDate DESC, BillID DESC`,
+       round(Debit - Credit, 2) AS amount, ${typeOfRest('bills.VouID')} AS type,
+       VoucherType = 'Reference Adjustment' AS isAdjustment,
+       iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
+       EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +bills.VouID
+         AND NOT back.IsCancelled) AS isReturned
+     FROM bills JOIN vouchers USING (VouID) WHERE ${condition}
+     ORDER BY cheque OR isReturned, bills.VouDate DESC, BillID DESC`,
   ).all(...values) as unknown as Claim[];
 
 function lessen(database: DatabaseSync, { BillID, amount }: Claim, part: number): void {

@@ -41,7 +41,7 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
   const heads = prepared(
     database,
     `SELECT VouID, VoucherType, AccountID, data -> '$.BMPList' AS payments, data ->> '$.BMDTO.IsExchanged' AS isExchanged
-       FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))`,
+     FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))`,
   )
     .all(ids)
     .map((head): Data => ({ ...head, payments: JSON.parse(String(head.payments ?? '[]')) ?? [] }));
@@ -121,11 +121,11 @@ function movedBy(database: DatabaseSync, ids: string, accounts: Iterable<number>
   const postings = prepared(
     database,
     `SELECT VouID, postings.AccountID, Debit - Credit AS amount FROM vouchers CROSS JOIN postings USING (VouID)
-       WHERE VouID IN (SELECT value FROM json_each(?1))
-         AND (postings.AccountID = vouchers.AccountID OR postings.AccountID IN (SELECT value FROM json_each(?2)))
-       UNION ALL SELECT SourceVouID, postings.AccountID, Debit - Credit FROM vouchers CROSS JOIN postings USING (VouID)
-       WHERE SourceVouID IN (SELECT value FROM json_each(?1)) AND SourceVouID > 0 AND +VoucherType = 'Receipt'
-         AND postings.AccountID IN (SELECT value FROM json_each(?2))`,
+     WHERE VouID IN (SELECT value FROM json_each(?1))
+       AND (postings.AccountID = vouchers.AccountID OR postings.AccountID IN (SELECT value FROM json_each(?2)))
+     UNION ALL SELECT SourceVouID, postings.AccountID, Debit - Credit FROM vouchers CROSS JOIN postings USING (VouID)
+     WHERE SourceVouID IN (SELECT value FROM json_each(?1)) AND SourceVouID > 0 AND +VoucherType = 'Receipt'
+       AND postings.AccountID IN (SELECT value FROM json_each(?2))`,
   ).iterate(ids, JSON.stringify([...accounts]));
   for (const { VouID, AccountID, amount } of postings as Iterable<Data>) {
     const own = moved.get(VouID) ?? new Map<number, number>();
@@ -143,13 +143,13 @@ function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: 
   const rows = prepared(
     database,
     `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, max(Debit - Credit, 0), 0)), 2) AS advance,
-         round(sum(iif(isBack, Debit - Credit, 0)), 2) AS exchanged
-       FROM (
-         SELECT bills.*, RefVouID <> bills.VouID AND (
-           SELECT VoucherType FROM vouchers AS other WHERE other.VouID = RefVouID) IN ${exchanges} AS isBack
-         FROM vouchers CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
-         WHERE vouchers.VouID IN (SELECT value FROM json_each(?))
-       ) AS bills GROUP BY bills.VouID`,
+       round(sum(iif(isBack, Debit - Credit, 0)), 2) AS exchanged
+     FROM (
+       SELECT bills.*, RefVouID <> bills.VouID AND (
+         SELECT VoucherType FROM vouchers AS other WHERE other.VouID = RefVouID) IN ${exchanges} AS isBack
+       FROM vouchers CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
+       WHERE vouchers.VouID IN (SELECT value FROM json_each(?))
+     ) AS bills GROUP BY bills.VouID`,
   ).all(ids) as Data[];
   return new Map(rows.map(({ VouID, advance, exchanged }) => [VouID, { advance, exchanged }]));
 }

@@ -16,7 +16,7 @@ export function lastWritten({ database }: Context, id: number): { entry: number;
   const row = prepared(
     database,
     `SELECT ActionID, At, Action, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
-       ORDER BY ActionID DESC LIMIT 1`,
+     ORDER BY ActionID DESC LIMIT 1`,
   ).get(id);
   if (!row) return { entry: 0, person: '', text: '' };
   const [person, at] = [String(row.Person), String(row.At)];

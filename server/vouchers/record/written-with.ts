@@ -90,9 +90,9 @@ export function settingsOf(context: Context, state: ScreenState): Settings {
     : prepared(
         database,
         `SELECT VoucherTypeID, written_rules.data AS rules, vouchers.data ->> '$.TDTO.ForexRate' AS rate,
-             vouchers.data ->> '$.ExpensesCombo' AS charges,
-             EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND items.data ->> '$.ExpenseAmount' <> 0) AS isTaxed
-           FROM vouchers LEFT JOIN written_rules USING (RulesID) WHERE VouID = ?`,
+           vouchers.data ->> '$.ExpensesCombo' AS charges,
+           EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND items.data ->> '$.ExpenseAmount' <> 0) AS isTaxed
+         FROM vouchers LEFT JOIN written_rules USING (RulesID) WHERE VouID = ?`,
       ).get(number(state.TDTO?.VouID));
   if (!saved) return today;
 

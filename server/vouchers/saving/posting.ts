@@ -68,9 +68,9 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
     prepared(
       database,
       `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-           FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-           StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, data)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+         FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
+         StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, data)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     ).run(
       voucher.VouID ?? null,
       VoucherTypeID,

@@ -51,7 +51,7 @@ function warehousesFilled({ database, store }: Context, id = 0): Data[] {
   const rows = prepared(
     database,
     `SELECT DISTINCT WarehouseID FROM movements
-       WHERE QtyIn > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+     WHERE QtyIn > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
   ).all(id);
   return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
 }

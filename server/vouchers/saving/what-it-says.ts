@@ -141,7 +141,7 @@ function settledBy({ database }: Context, id: number): string {
   const bills = prepared(
     database,
     `SELECT VoucherType, FullNo, abs(sum(Debit - Credit)) AS Amount FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
-       WHERE bills.VouID = ?1 AND RefVouID <> ?1 GROUP BY RefVouID ORDER BY RefVouID`,
+     WHERE bills.VouID = ?1 AND RefVouID <> ?1 GROUP BY RefVouID ORDER BY RefVouID`,
   ).all(id);
   return bills.map(described).join(' and ');
 }

@@ -45,9 +45,9 @@ const makingsSince = (database: DatabaseSync, CompanyID: number, day: string): M
   prepared(
     database,
     `SELECT VouID, VouDate, (SELECT json_group_array(DISTINCT ProductID) FROM movements
-         WHERE movements.VouID = vouchers.VouID AND Owned < 0) AS uses
-       FROM vouchers WHERE VoucherType IN ('Production', 'Stock Journal') AND VouDate >= ? AND CompanyID = ?
-         AND NOT IsCancelled ORDER BY VouDate, VouID`,
+       WHERE movements.VouID = vouchers.VouID AND Owned < 0) AS uses
+     FROM vouchers WHERE VoucherType IN ('Production', 'Stock Journal') AND VouDate >= ? AND CompanyID = ?
+       AND NOT IsCancelled ORDER BY VouDate, VouID`,
   )
     .all(day, CompanyID)
     .map((row) => ({ ...row, uses: JSON.parse(String(row.uses)) }) as unknown as Making);

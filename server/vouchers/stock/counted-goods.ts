@@ -44,7 +44,7 @@ function countedBefore({ database }: Context, { TDTO, BMDDTO }: ScreenState): nu
   const saved = prepared(
     database,
     `SELECT vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named, items.data ->> '$.CountedIn' AS place
-       FROM vouchers JOIN items USING (VouID) WHERE VouID = ? AND place IS NOT NULL LIMIT 1`,
+     FROM vouchers JOIN items USING (VouID) WHERE VouID = ? AND place IS NOT NULL LIMIT 1`,
   ).get(number(TDTO?.VouID));
   return saved && number(saved.named) === number(BMDDTO?.FromWarehouseID) ? number(saved.place) : undefined;
 }

@@ -181,7 +181,7 @@ const cameBack = (database: DatabaseSync, { BillingID }: Data, { BatchID }: Part
     prepared(
       database,
       `SELECT coalesce(sum(Owned), 0) AS pieces FROM items JOIN movements USING (BillingID)
-         WHERE RefBillingID = ? AND BatchID = ? AND VouDate <= ?`,
+       WHERE RefBillingID = ? AND BatchID = ? AND VouDate <= ?`,
     ).get(number(BillingID), BatchID, day)!.pieces,
   );
 

@@ -44,10 +44,10 @@ export function lyingIn(
   const rows = prepared(
     database,
     `SELECT WarehouseID, round(sum(Qty), 4) AS stock FROM (
-         SELECT WarehouseID, Qty FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3
-         UNION ALL SELECT WarehouseID, QtyOut - QtyIn FROM movements
-           WHERE VouID = ?4 AND CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3)
-       GROUP BY WarehouseID`,
+       SELECT WarehouseID, Qty FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3
+       UNION ALL SELECT WarehouseID, QtyOut - QtyIn FROM movements
+         WHERE VouID = ?4 AND CompanyID = ?1 AND ProductID = ?2 AND LocationID = ?3)
+     GROUP BY WarehouseID`,
   ).all(CompanyID, number(ProductID), LocationID, number(except));
   return new Map(rows.map(({ WarehouseID, stock }) => [Number(WarehouseID), Number(stock)]));
 }
