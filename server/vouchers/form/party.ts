@@ -12,8 +12,8 @@ import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
 import { mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
+import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
-import { kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
@@ -144,12 +144,11 @@ export function withTerms(
   };
 }
 
-/** A supplier without a number charges no GST. Whoever only forgot to enter the number would lose what he can deduct. */
-function chargesNoTax(context: Context, state: ScreenState): boolean {
-  const { trade, internal } = kindIn(context, state);
-  const isBought = trade === 'buys' && !internal && isOn(setup(context.store).Company.EnableGST);
-  return isBought && sidesOf(context, state).PartyKind === 'Unregistered';
-}
+/** Whether a supplier charges no tax for want of a number. Whoever only forgot to enter it would lose what he can deduct. */
+const lacksNumber = (context: Context, state: ScreenState): boolean =>
+  isOn(setup(context.store).Company.EnableGST) &&
+  sidesOf(context, state).PartyKind === 'Unregistered' &&
+  chargesNoTax(context, state);
 
 /** The party with its balance and address, as the header shows them, and the GST number under which it stands in this voucher. */
 export function withParty(context: Context, state: ScreenState): ScreenState {
@@ -165,7 +164,7 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
-    chargesNoTax(context, state) && 'No GST number, so no taxes',
+    lacksNumber(context, state) && 'No GST number, so no taxes',
     CreditDays && `Credit ${CreditDays} days`,
   ];
   return {

@@ -13,14 +13,13 @@ import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine, piecesFor } from '../earlier/open-lines.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
-import { taxesIn } from '../prices/tax-of-a-voucher.ts';
+import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { asPaid } from '../prices/worth-of-returns.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
-import { sidesOf } from '../record/written-with.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
 import { backOnce } from './goods-back.ts';
@@ -50,12 +49,6 @@ export function priceTaken(context: Context, state: ScreenState, { row, kind, in
   const tax = chargesNoTax(context, state) ? 1 : taxFactor({ GSTRate, Tax3Rate });
   const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
   return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
-}
-
-/** Whether a supplier gets what his rates say, and nothing of it is tax, whatever the bill says of it. */
-function chargesNoTax(context: Context, state: ScreenState): boolean {
-  const kind = kindIn(context, state);
-  return kind.trade === 'buys' && !kind.internal && !taxesIn(kind, sidesOf(context, state), state).taxed;
 }
 
 const goesBack = (context: Context, state: ScreenState, source: VoucherKind): boolean =>

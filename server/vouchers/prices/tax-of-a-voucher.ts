@@ -3,12 +3,19 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { taxesOf } from '../../masters/parties/gst-party.ts';
+import { kindIn } from '../record/series.ts';
 import type { ScreenState, Sides } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
 export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Pick<ScreenState, 'BMDDTO'>) =>
   taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
+
+/** Whether a supplier gets what his rates say, and nothing of it is tax, whatever the bill says of it. */
+export function chargesNoTax(context: Context, state: ScreenState): boolean {
+  const kind = kindIn(context, state);
+  return kind.trade === 'buys' && !kind.internal && !taxesIn(kind, sidesOf(context, state), state).taxed;
+}
 
 /**
  * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
