@@ -14,6 +14,10 @@ const party = (more: Data = {}): number =>
   store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: `Buyer ${Math.random()}`, ...more })
     .AccountID;
 
+/** A customer without terms of his own, whose bills are followed one by one or not. */
+const buyer = (IsBillwiseOn: boolean): number =>
+  store.put('Account', { AccountName: `Buyer ${Math.random()}`, GroupID: 22, IsBillwiseOn }).AccountID;
+
 /** Saves a bill that is paid by these modes. */
 async function paid(series: string, account: number, ways: Record<string, number>, typed: Typed = {}): Promise<number> {
   const body = await type(series, account, { goods, ...others, ...typed });
@@ -135,11 +139,7 @@ test.each([true, false])(
 test.each([true, false])(
   'goods that come back leave the rest of the advance to the rest of the order (followed: %s)',
   async (IsBillwiseOn) => {
-    const account = store.put('Account', {
-      AccountName: `Buyer ${Math.random()}`,
-      GroupID: 22,
-      IsBillwiseOn,
-    }).AccountID;
+    const account = buyer(IsBillwiseOn);
     const order = await paid('Sales Order', account, { Cash: 850 }, { details: { Advance: 850 } });
     const fetched = async (pieces: number): Promise<number> =>
       (await bill(await goOn(order, 'Counter Sale'), pieces)).Transaction.VouID;
@@ -161,11 +161,7 @@ test.each([true, false])(
 test.each([true, false])(
   'what a customer pays later changes no bill by which he brought goods back (followed: %s)',
   async (IsBillwiseOn) => {
-    const account = store.put('Account', {
-      AccountName: `Buyer ${Math.random()}`,
-      GroupID: 22,
-      IsBillwiseOn,
-    }).AccountID;
+    const account = buyer(IsBillwiseOn);
     const unpaid = await save('GST Invoice', account, { goods: [[1, 2]], bill: { BillType: 'CREDIT' } });
     const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${unpaid}`);
     const back = await save('Counter Sale', account, { goods: [[1, -1, { RefBillingID, IsReturn: true }]] });
@@ -186,7 +182,7 @@ test('a bill that an advance has paid is not open because of another one', async
 });
 
 test.each([true, false])('what is open today knows later receipts and returns (followed: %s)', async (IsBillwiseOn) => {
-  const account = party({ IsBillwiseOn });
+  const account = buyer(IsBillwiseOn);
   const VouID = await save('GST Invoice', account, { goods, bill: { BillType: 'CREDIT' } });
   expect(told(VouID)).toEqual(parts({}, { credit: 850, open: 850 }));
   const receipt = await type('Receipt', account, { header: { ContraID: 1, Amount: 300 } });

@@ -4,7 +4,7 @@ import { AppService } from '../../../../core/session/app-service.ts';
 import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers } from './answers.testing.ts';
 import { open, save, stockUp, type } from './clerk.testing.ts';
-import type { Chain } from './mechanisms.testing.ts';
+import { type Chain, plainBill } from './mechanisms.testing.ts';
 import { openShop, set, type Shop } from './shop.testing.ts';
 
 /*
@@ -12,24 +12,7 @@ import { openShop, set, type Shop } from './shop.testing.ts';
  * the bill comes to what was agreed, also when somebody chooses the party once more.
  */
 
-const agreed: Chain = {
-  trade: 'sells',
-  place: 'here',
-  rows: 'typed',
-  party: 'at home',
-  tax: 'on top',
-  currency: 'rupees',
-  goods: 'plain',
-  free: 'nothing',
-  chosen: 'at once',
-  terms: 'of the party',
-  price: 'typed',
-  discount: 'on the bill',
-  charges: 'none',
-  paid: 'later',
-  deposit: 'none',
-  then: 'nothing',
-};
+const agreed: Chain = { ...plainBill, terms: 'of the party', price: 'typed', discount: 'on the bill' };
 const documents = ['Sale Quotation', 'Sale Order', 'Job Card', 'Proforma', 'Sale Challan'] as const;
 const bills = [
   ['Sale', 'typed'],

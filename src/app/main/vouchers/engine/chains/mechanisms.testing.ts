@@ -22,6 +22,26 @@ export interface Chain {
   deposit: 'none' | 'with the order';
   then: 'nothing' | 'made smaller' | 'paid otherwise' | 'partly returned' | 'returned in two parts' | 'cancelled';
 }
+/** A plain bill of the desk, on which a test lays what it is about. */
+export const plainBill: Chain = {
+  trade: 'sells',
+  place: 'here',
+  rows: 'typed',
+  party: 'at home',
+  tax: 'on top',
+  currency: 'rupees',
+  goods: 'plain',
+  free: 'nothing',
+  chosen: 'at once',
+  terms: 'chosen',
+  price: 'usual',
+  discount: 'none',
+  charges: 'none',
+  paid: 'later',
+  deposit: 'none',
+  then: 'nothing',
+};
+
 type Mechanism = Exclude<keyof Chain, 'trade'>;
 type Table = { [Name in Mechanism]: readonly Chain[Name][] };
 

@@ -6,7 +6,7 @@ import { isDivided } from '../splits.ts';
 import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, divide } from './answers.testing.ts';
 import { codes, open, save, stockUp, write } from './clerk.testing.ts';
-import type { Chain } from './mechanisms.testing.ts';
+import { type Chain, plainBill } from './mechanisms.testing.ts';
 import { as } from './people.testing.ts';
 import { openShop, type Shop } from './shop.testing.ts';
 
@@ -14,25 +14,6 @@ import { openShop, type Shop } from './shop.testing.ts';
  * However goods were sold, and however they are taken back: the money back is what was paid for these pieces, exactly these pieces
  * move, and nothing comes back twice.
  */
-
-const bill: Chain = {
-  trade: 'sells',
-  place: 'here',
-  rows: 'typed',
-  party: 'at home',
-  tax: 'on top',
-  currency: 'rupees',
-  goods: 'plain',
-  free: 'nothing',
-  chosen: 'at once',
-  terms: 'chosen',
-  price: 'usual',
-  discount: 'none',
-  charges: 'none',
-  paid: 'later',
-  deposit: 'none',
-  then: 'nothing',
-};
 
 const sales: Record<string, Partial<Chain>> = {
   'at the desk, never paid': { discount: 'on the bill' },
@@ -166,7 +147,7 @@ const cases = [
 test('what comes back is worth what was paid, and comes back once', async () => {
   for (const [name, way, sale] of cases)
     for (const own of goods)
-      await check({ ...bill, ...sale, goods: own }, way).catch((failure) => {
+      await check({ ...plainBill, ...sale, goods: own }, way).catch((failure) => {
         shop.said.splice(0);
         expect.soft(String(failure), `${name}, ${way}, ${own}`).toBe('');
       });
