@@ -160,13 +160,15 @@ test('a message stays until somebody who types on has looked at it', async ({ pa
 test('a save that was refused leaves the cursor where one goes on', async ({ page, user, line }) => {
   const save = page.getByRole('button', { name: /^Save/ });
   await user.opens('/vouchers/journal');
-  await save.press('Enter');
+  await save.focus();
+  await user.press('Enter');
   await user.reads('Dr/Cr Amount cannot be zero.');
   await expect(save).toBeFocused();
 
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'periyar');
-  await save.press('Enter');
+  await save.focus();
+  await user.press('Enter');
   await user.reads('Voucher should have atleast one item.');
   await typeRow(page, 'wall fan', '2', '0');
   await expect(items(page)).toContainText('Wall Fan');
@@ -175,9 +177,10 @@ test('a save that was refused leaves the cursor where one goes on', async ({ pag
   const discount = page.getByLabel('Cash Disc %');
   await discount.focus();
   await line.refuse('SaveVoucher', 'The year is closed.');
-  await line.delay('SaveVoucher', 1000);
+  await line.delay('SaveVoucher', 3000);
   await page.keyboard.press('F10');
-  await page.getByRole('progressbar').click();
+  await expect(page.getByRole('progressbar')).toBeVisible();
+  await page.mouse.click(20, 400);
   const message = page.getByRole('alertdialog');
   await expect(message).toContainText('The year is closed.');
   await page.mouse.click(20, 400);
@@ -215,13 +218,15 @@ test('whoever presses Edit without a mouse goes on typing', async ({ page, user 
   const edit = page.getByRole('button', { name: 'Edit', exact: true });
   await user.opens('/vouchers/receipt');
   await user.press('PageUp');
-  await edit.press('Enter');
+  await edit.focus();
+  await user.press('Enter');
   await expect(page.getByLabel('Account Name', { exact: true })).toBeFocused();
 
   await user.opens('/masters/products');
   await search(user);
   await find(page, 'wall fan');
-  await edit.press('Enter');
+  await edit.focus();
+  await user.press('Enter');
   await expect(page.getByLabel('Product Name', { exact: true })).toBeFocused();
 });
 
