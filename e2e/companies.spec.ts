@@ -71,6 +71,8 @@ test('an invoice is corrected at the branch with the goods of its own place', as
   await user.type({ 'Invoice No': String(Number(next) - 1) });
   await expect(page.getByText('Of "Madurai Main"')).toBeVisible();
   await user.press('F9');
+  // The blank row comes once the invoice can be changed.
+  await expect(page.getByRole('button', { name: /^Save/ })).toBeVisible();
   await page.getByRole('row').nth(2).getByRole('gridcell').nth(2).click();
   await page.keyboard.type('fan', { delay: 80 });
   // The branch has none.
