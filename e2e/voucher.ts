@@ -31,24 +31,41 @@ export async function typeRow(page: Page, product: string, quantity: string, dis
 }
 
 /**
- * What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. The page's
- * clock stands still meanwhile, because a busy machine hands on the keys as slowly as a person would type them.
+ * What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. For the page no time
+ * passes meanwhile, because a busy machine hands on the keys as slowly as a person would type them.
  */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
-  const pressed = await page.evaluateHandle(() => Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!);
-  await page.clock.install();
   for (const code of codes) {
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
-    await page.evaluate(() => {
-      const moment = performance.now() + 1e9;
-      Object.defineProperty(Event.prototype, 'timeStamp', { get: () => moment });
-    });
+    const goOn = await page.evaluateHandle(stopTime);
     await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
-    // What somebody types by hand is told by the time at which he does.
-    await pressed.evaluate((time) => Object.defineProperty(Event.prototype, 'timeStamp', time));
-    await page.clock.resume();
+    await goOn.evaluate((act) => act());
     await page.waitForTimeout(200);
   }
+}
+
+/** All keys are pressed at the same moment, and what the page puts off begins to wait when the answer is called. */
+function stopTime(): () => void {
+  const pressed = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!;
+  const moment = performance.now() + 1e9;
+  Object.defineProperty(Event.prototype, 'timeStamp', { configurable: true, get: () => moment });
+  const { setTimeout, clearTimeout } = window;
+  const putOff = new Map<unknown, () => unknown>();
+  const begun = new Map<unknown, unknown>();
+  window.setTimeout = ((act: () => void, time?: number) => {
+    const id = setTimeout(() => undefined);
+    putOff.set(id, () => setTimeout(act, time));
+    return id;
+  }) as typeof window.setTimeout;
+  window.clearTimeout = (id) => {
+    putOff.delete(id);
+    clearTimeout((begun.get(id) ?? id) as number);
+  };
+  return () => {
+    Object.defineProperty(Event.prototype, 'timeStamp', pressed);
+    window.setTimeout = setTimeout;
+    for (const [id, begin] of putOff) begun.set(id, begin());
+    putOff.clear();
+  };
 }
 
 /** Asks the server as the page does, to set up a shop and to look at its shelves. */
