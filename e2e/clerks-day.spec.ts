@@ -61,6 +61,7 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
   test.setTimeout(400_000);
   await user.opens('/vouchers/saleInvoice');
   await expect(page.getByLabel('Account Name')).toBeFocused();
+  const first = Number(await page.getByLabel('Invoice No').inputValue());
   let calls = 0;
   await page.route(/\/api\//, async (route) => {
     const call = ++calls;
@@ -82,6 +83,8 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
     }
     await type('', 'F10');
   }
+  // A slow machine is still busy with what was typed, and asks the same after each invoice.
+  await expect(page.getByLabel('Invoice No')).toHaveValue(String(first + list.length), { timeout: 200_000 });
   await user.reads('Confirm Print ?', 'Cancel');
 
   await page.unroute(/\/api\//);
