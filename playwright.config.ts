@@ -10,7 +10,7 @@ export default defineConfig({
   workers: '150%',
   reporter: 'dot',
   // A busy machine answers late, and that alone is no fault.
-  timeout: 90_000,
+  timeout: process.env.SLOW ? 300_000 : 90_000,
   expect: { timeout: 20_000 },
   use: {
     viewport: { width: 1366, height: 768 },

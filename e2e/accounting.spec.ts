@@ -280,10 +280,9 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
   await user.opens('/vouchers/pendingBRS');
   await expect(page.getByLabel('Company')).toHaveValue(/./);
   const bank = page.getByLabel('Bank Name');
-  await bank.selectOption('Cash');
+  await user.choose({ 'Bank Name': 'Cash' });
   const rows = page.getByRole('grid', { name: 'Entries' });
-  await rows.getByLabel('Amount').fill('500');
-  await user.press('Tab');
+  await user.type({ Amount: '500' });
   await bank.selectOption({ index: 2 });
   await user.reads('What was typed will be lost.', 'Cancel');
   await expect(bank.locator('option:checked')).toHaveText('Cash');

@@ -35,10 +35,21 @@ export class User {
       await new Promise((resolve) => setTimeout(resolve, 25));
   }
 
-  /** Lets the page hear the keys that were pressed. One that is being left has none to hear. */
+  /**
+   * Waits until the page has done what the keys ask that were pressed, also those that it keeps for later. While it keeps some, it
+   * drops a key that is held down: once such a key is heard, all before it have had their turn. A page that is being left hears none.
+   */
   async #hears(): Promise<void> {
     const turn = async () => {
-      for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
+      const press = { key: 'Unidentified', repeat: true, bubbles: true, cancelable: true };
+      const heard: KeyboardEvent[] = [];
+      const listen = (event: KeyboardEvent) => event.key === press.key && heard.push(event);
+      document.addEventListener('keydown', listen);
+      while (!heard.length) {
+        for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
+        (document.activeElement ?? document).dispatchEvent(new KeyboardEvent('keydown', press));
+      }
+      document.removeEventListener('keydown', listen);
     };
     await this.page.evaluate(turn).catch(() => undefined);
   }
@@ -217,6 +228,14 @@ export async function signIn(browser: Browser, server: Server, person: Person): 
   return state;
 }
 
+/** Makes line and processor slow, so that a journey which looks or types too early fails at once: `SLOW=1 playwright test`. */
+async function slowDown(page: Page): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const line = { offline: false, latency: 250, downloadThroughput: -1, uploadThroughput: -1 };
+  await browser.send('Network.emulateNetworkConditions', line);
+}
+
 /** A journey in the browser, against a local server that the journeys of one file share. */
 export const test = base.extend<Options & Given, Shared>({
   person: [undefined, { option: true }],
@@ -247,6 +266,7 @@ export const test = base.extend<Options & Given, Shared>({
   page: async ({ page }, use) => {
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
+    if (process.env.SLOW) await slowDown(page);
     await use(page);
     expect(errors, 'errors that the page did not handle').toEqual([]);
   },

@@ -1,7 +1,20 @@
-import type { Route } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
 
 test.use({ person: 'administrator', viewport: { width: 390, height: 844 }, hasTouch: true });
+
+/** Finds a product and answers the form of its row. */
+async function adds(page: Page, name: string): Promise<Locator> {
+  await page.getByRole('button', { name: '+ Add Product' }).tap();
+  const found = page.getByRole('dialog', { name: 'Product Search' });
+  await expect(found.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type(name);
+  await found.getByText(name).first().tap();
+  const row = page.getByRole('dialog', { name: /Details/ });
+  // The form of the empty row still stands there while that of the product opens.
+  await expect(row.getByLabel('Qty')).toHaveCount(1);
+  return row;
+}
 
 test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await user.opens('/vouchers/MSaleInvoice');
@@ -11,14 +24,7 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
   await expect(page.getByLabel('Account Details')).toHaveValue(/Madurai/);
 
-  await page.getByRole('button', { name: '+ Add Product' }).tap();
-  const found = page.getByRole('dialog', { name: 'Product Search' });
-  await expect(found.getByRole('combobox')).toBeFocused();
-  await page.keyboard.type('wall fan');
-  await found.getByText('Wall Fan').first().tap();
-  const row = page.getByRole('dialog', { name: /Details/ });
-  // The form of the empty row still stands there while that of the product opens.
-  await expect(row.getByLabel('Qty')).toHaveCount(1);
+  const row = await adds(page, 'Wall Fan');
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');
   await user.press('Tab');
@@ -54,10 +60,7 @@ test('what is open of an order, and who ordered it, is read without pushing anyt
   expect(
     await details.evaluate((box) => [box.scrollWidth > box.clientWidth, box.scrollHeight > box.clientHeight]),
   ).toEqual([false, false]);
-  await page.getByRole('button', { name: '+ Add Product' }).tap();
-  await page.keyboard.type('wall fan');
-  await page.getByRole('dialog', { name: 'Product Search' }).getByText('Wall Fan').first().tap();
-  const row = page.getByRole('dialog', { name: /Details/ });
+  const row = await adds(page, 'Wall Fan');
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');
   await row.getByRole('button', { name: 'Proceed' }).tap();
@@ -126,11 +129,7 @@ test('a price that did not come is told in its row, and Back closes what is open
   // Nobody can add anything before the voucher has its number.
   await expect(page.getByLabel('Invoice No')).not.toHaveValue('');
   await line.cut('CalculateAllValues');
-  await user.click('+ Add Product');
-  await expect(page.getByRole('dialog', { name: 'Product Search' }).getByRole('combobox')).toBeFocused();
-  await page.keyboard.type('wall fan');
-  await page.getByRole('dialog').getByText('Wall Fan').first().tap();
-  const row = page.getByRole('dialog', { name: 'Product Details' });
+  const row = await adds(page, 'Wall Fan');
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');
   await user.press('Tab');

@@ -114,7 +114,7 @@ test('a voucher is saved for the day that was typed, with a number of its year',
   await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '2', '0');
   const day = page.getByLabel('Date', { exact: true });
-  await day.fill('31/02/26');
+  await user.type({ Date: '31/02/26' });
   await user.press('F10');
   await user.reads('Date: Enter a date as day/month/year');
   await expect(day).toBeFocused();
