@@ -88,6 +88,18 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await expect(page).toHaveURL(/dashboards\/project/);
 });
 
+test('who signs in before the books were found is let in once they are', async ({ page, user, line, server }) => {
+  const found = await line.hold('GetAPIURL');
+  await page.goto('/');
+  await expect(page.getByLabel('Username')).toBeFocused();
+  await page.keyboard.type(server.people.clerk.name);
+  await user.press('Enter');
+  await page.keyboard.type(server.people.clerk.password);
+  await user.press('Enter');
+  found();
+  await expect(page).toHaveURL(/dashboards\/project/);
+});
+
 test('the server refuses, is late, or is gone at any step: the person reads why and can try again', async ({
   page,
   user,

@@ -34,6 +34,7 @@ export class LoginComponent {
   private readonly router = inject(Router);
   private readonly start = inject(StartScreen);
 
+  private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
   private readonly secret = viewChild.required<ElementRef<HTMLInputElement>>('secret');
   private readonly isMobile = !inject(Device).isDesktop();
   protected readonly ShowSubdomain = this.isMobile && !isNumber;
@@ -55,6 +56,8 @@ export class LoginComponent {
   });
   /** Why there is no book yet. */
   protected readonly hint = signal('');
+  /** Enter was pressed after the last letter. Where the books are not known yet, nobody has to press it again. */
+  protected isSent = false;
   /** The server did not answer the question for the books; it can be asked again. */
   protected readonly lost = signal(false);
 
@@ -105,6 +108,12 @@ export class LoginComponent {
     this.book.set(books[0] ?? '');
     this.hint.set('');
     if (!books.length) await this.messages.alert('No books found.');
+    else if (books.length === 1 && this.isSent && this.ready()) this.form().nativeElement.requestSubmit();
+  }
+
+  /** Enter on "Try again" asks for the books only. */
+  protected sends(event: Event): void {
+    this.isSent = (event.target as Element).matches('input');
   }
 
   /** Enter after the name leads to the password, as long as there is none. */
