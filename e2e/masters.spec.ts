@@ -105,9 +105,13 @@ test.describe('a clerk', () => {
     await line.lose('GetRoleScreenSettings');
     await page.goto('/masters/customers');
     await user.reads('Unable to connect to server.');
+    const answer = await line.hold('GetRoleScreenSettings');
     await typeLines(page, 'Kumuli Spices', 'KUMULI');
     await user.type({ State: 'Kerala' });
-    await user.press('F10');
+    const saved = user.press('F10');
+    await expect(page.getByRole('progressbar')).toBeVisible();
+    answer();
+    await saved;
     await user.isTold('Record Saved Successfully');
   });
 });

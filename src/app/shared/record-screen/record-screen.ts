@@ -312,6 +312,8 @@ export class RecordScreen<Record extends Data = any> {
   /** Whether the record can be saved. If not, the person reads why and the cursor goes to the field that is wrong. */
   async isValid(): Promise<boolean> {
     if (this.cursor.isUnread()) return false;
+    // Rights that are still on their way forbid nothing yet.
+    if (this.rights.isUnanswered && (await this.rights.learn(this.ScreenID, {})) === undefined) return false;
     this.kind.prepare?.(this.DTO, this);
     const [message, path] = this.broken() ?? [];
     if (message === undefined) return true;
