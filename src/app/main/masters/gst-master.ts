@@ -201,6 +201,7 @@ export class GSTMasterComponent {
   /** The server makes the ledgers that the rate still lacks, so they are not asked for here. */
   async CmdCreateLedgers_Click(): Promise<void> {
     const { screen } = this;
+    if (!(await screen.knowsRights())) return;
     if (!screen.rights.may(screen.id ? 'CanEdit' : 'CanAdd')) return screen.messages.alert('Permission denied.');
     const { GSTMDTO, GSTCDTO } = screen.DTO;
     const reply = await screen.store(async () => screen.masters.CreateGSTClass(GSTMDTO));

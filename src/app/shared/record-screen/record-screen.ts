@@ -309,11 +309,15 @@ export class RecordScreen<Record extends Data = any> {
     return this.broken()?.[0] ?? '';
   }
 
+  /** Waits for rights that are still on their way, which forbid nothing yet. False when they did not come: the person has read why. */
+  async knowsRights(): Promise<boolean> {
+    return !this.rights.isUnanswered || (await this.rights.learn(this.ScreenID, {})) !== undefined;
+  }
+
   /** Whether the record can be saved. If not, the person reads why and the cursor goes to the field that is wrong. */
   async isValid(): Promise<boolean> {
     if (this.cursor.isUnread()) return false;
-    // Rights that are still on their way forbid nothing yet.
-    if (this.rights.isUnanswered && (await this.rights.learn(this.ScreenID, {})) === undefined) return false;
+    if (!(await this.knowsRights())) return false;
     this.kind.prepare?.(this.DTO, this);
     const [message, path] = this.broken() ?? [];
     if (message === undefined) return true;
@@ -343,6 +347,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Deletes what the record on the screen stands for, unless there is a reason not to. Answers whether it is gone. */
   async erase(call: () => Call, reason?: string | false): Promise<boolean> {
+    if (!(await this.knowsRights())) return false;
     const { messages } = this;
     const {
       sure = 'You want to delete this!',
