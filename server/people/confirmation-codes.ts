@@ -13,9 +13,16 @@ const guesses = new Allowance(10, 6);
 
 export const enoughLetters = 'Enough codes were sent. Please wait some minutes for another one.';
 
+/** Each book that is open, by a number of its own. Those that live in memory have no file to tell them apart. */
+const books = new WeakMap<Context['database'], number>();
+let opened = 0;
+
 /** A matter of one book. Others can have a task with the same number. */
-const keyOf = ({ database }: Pick<Context, 'database'>, matter: string): string =>
-  `${matter} in ${database.location()}`;
+function keyOf({ database }: Pick<Context, 'database'>, matter: string): string {
+  const book = books.get(database) ?? ++opened;
+  books.set(database, book);
+  return `${matter} in ${book}`;
+}
 
 /** A new code to be sent to somebody; it replaces an earlier one for the same matter. */
 export function newCode(context: Pick<Context, 'database'>, about: string): string {
