@@ -131,12 +131,14 @@ test.describe('a clerk whose rights the server does not tell', () => {
 
   for (const address of ['/vouchers/saleInvoice', '/masters/customers', '/vouchers/ledger'])
     test(`reads why at ${address}, and can do nothing there`, async ({ page, user, line }) => {
-      await line.lose('GetRoleScreenSettings');
+      const asksAgain = address === '/masters/customers';
+      await line.cut('GetRoleScreenSettings');
       await page.goto(address);
-      await user.reads('Unable to connect to server.', address === '/masters/customers' ? 'OK' : 'Cancel');
+      await user.reads('Unable to connect to server.', asksAgain ? 'OK' : 'Cancel');
       await expect(page).toHaveURL(address);
       await user.press('F10');
-      if (address !== '/vouchers/ledger') await user.reads('Permission denied.');
+      if (asksAgain) await user.reads('Unable to connect to server.');
+      else if (address !== '/vouchers/ledger') await user.reads('Permission denied.');
     });
 });
 
