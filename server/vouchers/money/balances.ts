@@ -11,10 +11,11 @@ export const balanceText = (context: Context, account?: Data): string =>
   account && seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
 
 /**
- * Where the money of the last receipt or payment of a series went, or came from, at this place: the next one begins with it. 0
- * where the account is closed, and for other vouchers.
+ * Where the money of the last receipt or payment that the caller has entered in a series went, or came from, at this place: his next
+ * one begins with it. Another one's last may have gone to the bank, while his own money lies in the till. 0 where he has entered none
+ * or the account is closed, and for other vouchers.
  */
-export function lastMoneyAccount({ database, store, place }: Context, VoucherTypeID: number): number {
+export function lastMoneyAccount({ database, store, place, caller }: Context, VoucherTypeID: number): number {
   const { type } = kindOfSeries(store, VoucherTypeID);
   if (type !== 'Receipt' && type !== 'Payment') return 0;
   const last = database
@@ -22,9 +23,10 @@ export function lastMoneyAccount({ database, store, place }: Context, VoucherTyp
       `SELECT ContraID FROM vouchers
        WHERE VoucherType = ? AND VouDate > ? AND +VoucherTypeID = ? AND +CompanyID = ? AND LocationID = ? AND NOT +IsCancelled
          AND SourceVouID IS NULL
+         AND EXISTS (SELECT 1 FROM actions WHERE actions.VouID = vouchers.VouID AND Action = 'Saved' AND UserID = ?)
        ORDER BY VouDate DESC, VouID DESC LIMIT 1`,
     )
-    .get(type, later(today(), -100), VoucherTypeID, place.CompanyID, place.LocationID);
+    .get(type, later(today(), -100), VoucherTypeID, place.CompanyID, place.LocationID, caller.id);
   const account = last && store.get('Account', last.ContraID);
   return account && isMoney(account) && isOffered(account) ? account.AccountID : 0;
 }

@@ -17,6 +17,22 @@ test('a cash sale stands against sales and cash in the ledger of its party', asy
   expect(sides.map(({ ContraID }) => ContraID)).toEqual([ledgers.sales, defaultLedgers(store).Cash]);
 });
 
+test('a receipt begins with the account that this person used last, whoever took money since', async () => {
+  const [till, bank] = [1, 9];
+  const begins = async (who: string) => (await type('Receipt', 0, { who })).VVDTO.TDTO.ContraID;
+  const take = (ContraID: number, who?: string) => save('Receipt', 102, { header: { ContraID, Amount: 10 }, who });
+  const role = store.find('Role', 'Billing Clerk')!;
+  const receipts = { ScreenID: idOf('Receipts'), CanView: true, CanAdd: true };
+  store.put('Role', { ...role, Screens: [...role.Screens, receipts] });
+  onTestFinished(() => void store.put('Role', role));
+  await take(bank, 'clerk');
+  await take(till);
+  expect([await begins('clerk'), await begins('administrator')]).toEqual([bank, till]);
+  await take(till, 'clerk');
+  await take(bank);
+  expect([await begins('clerk'), await begins('administrator')]).toEqual([till, bank]);
+});
+
 test('money stays with the customer when the bill that it paid is deleted', async () => {
   const VouID = await save('GST Invoice', 105, { goods: [[1, 10]] });
   const AVDTO = { AccountID: 105, TxtAmountEditValue: -300, VType: 'Receipt', LedgerSNo: '1' };
