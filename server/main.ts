@@ -13,6 +13,9 @@ import { ownAddresses } from './web/network.ts';
 // Books, copies and printed files are for nobody else on this machine.
 process.umask(0o077);
 
+// A full disk takes no more of what is told here, where that goes to a file. People who work read the reason on their screens.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 const { port, host, cert, key, ...options } = readOptions({
   port: { type: 'string', default: process.env.ZORVIK_PORT ?? '4000' },
   data: { type: 'string', default: process.env.ZORVIK_DATA ?? 'data' },

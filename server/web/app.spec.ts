@@ -1,4 +1,7 @@
-import { globSync, readFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { authOperations } from '../../src/app/core/calls/auth-operations.ts';
 import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
@@ -207,6 +210,25 @@ test('while the disk is full, people sign in, read and leave', async () => {
   endAccess(book.database, 'User', book.store.find('User', 'Arun Selvam')!.UserID);
   expect((await call('GetUserVariable', sessions[1])).Message).toMatch(/^Invalid user session/);
   vi.restoreAllMocks();
+});
+
+test('a server goes on when nothing takes what it tells, such as a file on a full disk', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvik-told-'));
+  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder, '--empty']);
+  onTestFinished(() => (child.kill(), rmSync(folder, { recursive: true })));
+  const address = await new Promise<string>((resolve) => {
+    child.stdout.on('data', (part) => {
+      const [printed] = /http:\S+/.exec(String(part)) ?? [];
+      if (printed) resolve(printed);
+    });
+  });
+  child.stdout.destroy();
+  child.stderr.destroy();
+  // No text can be made of this password, which is a fault and is told.
+  const told = { BookName: 'My Company', UserName: 'administrator', Password: { toString: 1 } };
+  const sent = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(told) };
+  for (let time = 0; time < 5; time++)
+    expect(await (await fetch(`${address}/api/ValidateLogin`, sent)).text()).toContain('could not do this');
 });
 
 test('a number that no database could read again is refused', async () => {
