@@ -65,7 +65,7 @@ test('customers without sales are those who bought nothing for so long, whatever
   expect(named.sort()).toEqual(customers.filter(silent).sort());
 });
 
-test('what left with a delivery note counts as turnover', async () => {
+test('what left with a delivery note counts as turnover, and what is on order is not ordered again', async () => {
   const ProductIDs = String(
     await article([
       ['Purchase', 201, '2026-04-10', 10],
@@ -75,6 +75,10 @@ test('what left with a delivery note counts as turnover', async () => {
   );
   const asked = { ProductIDs, LocationIDs: '1', FromDate: '2026-12-01', RegisterType: 'On Turnover' };
   expect(await run('ReorderStatus', asked)).toMatchObject([{ ReorderLevel: 8, Stock: 2, Shortage: 6 }]);
+  await save('Purchase Order', 201, { goods: [[Number(ProductIDs), 4]] });
+  expect(await run('ReorderStatus', asked)).toMatchObject([{ ReorderLevel: 8, PurchaseOrderQty: 4, Shortage: 2 }]);
+  await save('Purchase Order', 201, { goods: [[Number(ProductIDs), 2]] });
+  expect(await run('ReorderStatus', asked)).toEqual([]);
 });
 
 test('a purchase is held against its order, also behind a receipt note', async () => {

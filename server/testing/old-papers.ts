@@ -12,6 +12,7 @@ import { adjustWith, type Goods, startClerk } from './clerk.ts';
 export const day = later(today(), -2);
 export const [shop, branch] = [1, 2];
 export const [lamp, switches, board] = [1, 2, 3];
+export const seller = 2;
 
 /**
  * A business with papers of the day before yesterday: what it sells, buys, counts and makes, in two currencies, with freight, by a
@@ -113,7 +114,7 @@ export async function writeOldPapers() {
       [lamp, 10],
       [switches, 5],
     ],
-    { freight: 100 },
+    { freight: 100, header: { SalesPersonUserID: seller } },
   );
   papers.dollars = await write('GST Invoice', customer, [[lamp, 5, { Rate: 75, IsRateTyped: true }]], {
     header: { CurrencyID: dollar, ForexRate: 80 },

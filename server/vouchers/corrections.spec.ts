@@ -6,7 +6,7 @@ import { dayText, later, today } from '../basics/time.ts';
 import { seriesAt } from '../masters/business/settings.ts';
 import { withRatesAt } from '../masters/goods/products.ts';
 import { type Action, correcting, differences } from '../testing/correcting.ts';
-import { board, branch, day, lamp, shop, switches, writeOldPapers } from '../testing/old-papers.ts';
+import { board, branch, day, lamp, seller, shop, switches, writeOldPapers } from '../testing/old-papers.ts';
 
 /*
  * Old papers are corrected, copied and returned against after the business has changed its rules, or by somebody who sits
@@ -88,6 +88,7 @@ const changes: [what: string, papers: string, change: () => unknown, actions?: A
   ['rests are rounded off', 'receipt', company({ EnableRoundOffInReceiptPayment: true })],
   ['rates hold the tax', trade, () => setting('PMSetup', { EnableTaxInclusiveOption: true })],
   ['numbers of orders are wanted', sales, company({ PODetailsRequired: true }), inside],
+  ['the seller earns more', 'invoice', () => change('User', seller, { CommissionRate: 9 }), inside],
   ['sellers are wanted', sales, () => settings('GST Invoice', { SalesPersonRequired: true }), inside],
 
   [

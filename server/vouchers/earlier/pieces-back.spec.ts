@@ -103,6 +103,9 @@ test('free pieces that came back stay on their bill', async () => {
   const change = async (Free: number) =>
     (await ask('SaveVoucher', { VVDTO, BDList: [{ ...BDList[0], Free }] })).Message;
   expect([await change(0), await change(1)]).toEqual([expect.stringMatching(/^1 free pieces of/), '']);
+  const rest = await type('Sales Return', 104, { goods: [[1, 5]] });
+  rest.BDList[0].Free = 2;
+  expect((await ask('SaveVoucher', rest)).Message).toMatch(/^Only 0 free pieces of .* are open/);
   await save('Sales Return', 104, { goods: [[1, 5]] });
   expect(stock(1)).toBe(before);
 });
