@@ -11,7 +11,7 @@ afterAll(stop);
 const { store, database } = book;
 const Company = { CompanyID: 1, LocationID: 1 };
 const sessions: Record<string, Data> = Object.fromEntries(
-  await Promise.all(['administrator', 'clerk', 'customer'].map(async (role) => [role, await signIn(role)])),
+  await Promise.all(['administrator', 'clerk', 'waiter', 'customer'].map(async (role) => [role, await signIn(role)])),
 );
 const ask = (operation: string, body: Data, role = 'administrator') =>
   call(operation, { Company, ...body, ...sessions[role] });
@@ -28,6 +28,8 @@ describe('rights', () => {
     ['clerk', 'DeleteAccount', { AMDTO: { AccountID: 102 } }],
     ['clerk', 'MergeEntries', { MergeFromID: 102, MergeToID: 103, ComboType: 'AccountName' }],
     ['clerk', 'FillAccountDetails', { AccountID: 1 }],
+    ['waiter', 'GetMultiSelectDataForOptions', { SearchString: 'Remarks', RptDTO: {} }],
+    ['waiter', 'GetMultiSelectDataForOptions', { SearchString: 'BDCustom1', RptDTO: {} }],
     ['customer', 'SaveAccountMaster', customer],
     ['customer', 'FillAccountDetails', { AccountID: 102 }],
     ['customer', 'LoadProductMasterComboValues', {}],

@@ -1,3 +1,4 @@
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountingRegisters } from './accounts/accounting-registers.ts';
@@ -56,6 +57,12 @@ const nothing: Entry = { rows: () => [], options: [] };
 
 /** A report with what can be asked on its screen. The book holds nothing that a screen without one could show. */
 export const entryOf = (name: Screen): Entry => reports[name] ?? (isAnalysis(name) ? analysis : nothing);
+
+/** The reports that know an option. */
+export const reportsWith = (option: string): Screen[] =>
+  (Object.keys(ScreenIDs) as (keyof typeof ScreenIDs)[])
+    .map((id) => id.replace('ID_Button', '') as Screen)
+    .filter((name) => entryOf(name).options.some(({ fields }) => fields.includes(option)));
 
 /** Whether a report is about goods that lie or move, and what they are worth. */
 export const tellsStock = (name: Screen): boolean =>

@@ -3,11 +3,12 @@ import type { Context, Handler } from '../../basics/context.ts';
 import { kindOf } from '../../basics/store.ts';
 import { ids } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
-import { demandStaff } from '../../masters/business/rights.ts';
+import { demand, demandStaff, ownVouchers } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
 import { valuesOf } from '../../masters/goods/matrices.ts';
 import { gatherBanks } from '../../masters/parties/banks.ts';
 import { captionOf, customerCode } from '../../masters/parties/contracts.ts';
+import { reportsWith } from '../../reports/all-reports.ts';
 import { rowCaptions } from '../../reports/offers.ts';
 import { expenseList } from './voucher-type-operations.ts';
 
@@ -96,13 +97,16 @@ const all =
 
 const rowText = /^BDCustom(\d+)$/;
 
+/** What people wrote about a customer or into a row is for those alone who read a report that can ask for it. */
+const demandReader = (context: Context, option: string): void => demand(context, 'CanView', ...reportsWith(option));
+
 /** What people wrote into a column of their own, each text once. */
 function rowTexts(context: Context, column: string): Data[] {
-  demandStaff(context);
+  demandReader(context, `SelectedBD${column}Names`);
   const written = context.database
     .prepare(
       `SELECT DISTINCT trim(items.data ->> '$.${column}') AS Description FROM items JOIN vouchers USING (VouID)
-       WHERE CompanyID = ? AND trim(items.data ->> '$.${column}') NOT IN ('', '0') ORDER BY 1`,
+       WHERE CompanyID = ? AND ${ownVouchers(context)} AND trim(items.data ->> '$.${column}') NOT IN ('', '0') ORDER BY 1`,
     )
     .all(context.place.CompanyID);
   return written.map((row, index) => ({ ID: index + 1, ...row }));
@@ -110,11 +114,11 @@ function rowTexts(context: Context, column: string): Data[] {
 
 /** What people wrote below their vouchers, each text once. */
 function remarks(context: Context): Data[] {
-  demandStaff(context);
+  demandReader(context, 'SelectedRemarks');
   const written = context.database
     .prepare(
       `SELECT DISTINCT trim(data ->> '$.TDTO.Remarks') AS Description FROM vouchers
-       WHERE CompanyID = ? AND trim(data ->> '$.TDTO.Remarks') <> '' ORDER BY 1`,
+       WHERE CompanyID = ? AND ${ownVouchers(context)} AND trim(data ->> '$.TDTO.Remarks') <> '' ORDER BY 1`,
     )
     .all(context.place.CompanyID);
   return written.map((row, index) => ({ ID: index + 1, ...row }));
