@@ -64,6 +64,20 @@ test.describe('an accountant', () => {
     await expect(bills.getByLabel('PO No')).toBeEnabled();
   });
 
+  test('counts the till, and is led from what bills brought to all other money', async ({ page, user }) => {
+    await user.opens('/vouchers/salesregister');
+    await user.choose({ 'Register Type': 'Daily Payment Summary' });
+    await user.click('Show');
+    const opened = page.waitForEvent('popup');
+    await user.click('Receipt Register');
+    const receipts = await opened;
+    await expect(lines(receipts, 'REC-').first()).toBeVisible();
+    await user.choose({ 'Register Type': 'General Register' });
+    await user.click('Show');
+    await expect(page.getByRole('grid')).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Receipt Register' })).toBeHidden();
+  });
+
   test('finds the invoice that the tax portal would refuse', async ({ page, user }) => {
     await user.opens('/masters/customers');
     await search(user);

@@ -97,6 +97,11 @@ export class RegisterComponent {
     this.run.reply();
     return untracked(() => this.fittingTables());
   });
+  /** Whoever counts the till by what bills brought finds too much: deposits came on their own. */
+  protected readonly tellsBillsAlone = computed(() => {
+    this.run.reply();
+    return isScreen(this.ScreenID, 'SalesRegister') && untracked(() => countsMoney(this.state.DTO));
+  });
   protected readonly pivot = isPivot(this.ScreenID);
   protected readonly paint = painterOf(this.ScreenID, () => this.GroupID);
   protected readonly geometry = geometryOf(this.ScreenID);
@@ -290,6 +295,12 @@ export class RegisterComponent {
       const work = { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true };
       this.handOver.open(addressOf('PendingBills'), SESSION_REPORT_DATA, JSON.stringify(work));
     }
+  }
+
+  /** The money that came in on the same days without a bill. */
+  protected openReceipts(): void {
+    const { FromDate, ToDate } = bare(this.state.DTO) as Data;
+    this.handOver.open(addressOf('ReceiptRegister'), SESSION_REPORT_DATA, JSON.stringify({ FromDate, ToDate }));
   }
 
   async PrintReport(): Promise<void> {
