@@ -163,6 +163,15 @@ export class Store {
     );
   }
 
+  /** The batches with whose name a text in small letters ends, after a blank. The longest names come first. */
+  batchesEnding(text: string): Data[] {
+    return this.records(
+      `SELECT data FROM records WHERE kind = 'Batch' AND substr(?1, -length(name) - 1) = ' ' || lower(name)
+       ORDER BY length(name) DESC, name, id`,
+      text,
+    );
+  }
+
   /**
    * The accounts of some groups by name. A business has thousands of parties, and few accounts for its money: left to itself,
    * the database would look through all of them.

@@ -4,6 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../basics/context.ts';
 import { transaction } from '../basics/database.ts';
 import { Failure, named } from '../basics/failures.ts';
+import { refuseEndless } from '../basics/long-texts.ts';
 import type { Book } from '../basics/store.ts';
 import { Turns } from '../basics/turns.ts';
 import type { Books } from '../books.ts';
@@ -77,6 +78,7 @@ const turns = new Turns();
 
 /** Finds out who asks, and who may. */
 async function carryOut(means: Means, operation: string, body: Data, from: string): Promise<unknown> {
+  refuseEndless(body);
   const { books, outbox } = means;
   if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books, from);
   const book = books.open(body.BookName);

@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../testing/server.ts';
 import { outboxIn } from './outbox.ts';
 
@@ -9,7 +10,7 @@ const { call, signIn, stop } = await startTestServer();
 afterAll(stop);
 
 const picture = { Picture: 'x'.repeat(200_000) };
-const empty = (count: number) => ({ Rows: Array.from({ length: count }, () => ({})) });
+const empty = (count: number) => ({ Voucher: { Rows: Array.from({ length: count }, () => ({})) } });
 const moments = (count: number) => ({ Rows: Array.from({ length: count }, () => '2026-12-24T06:00:00.000Z') });
 const [customer, clerk] = [await signIn('customer'), await signIn('clerk')];
 
@@ -27,6 +28,20 @@ test.each([
 ])('large requests: %s', async (_, body, refusal) => {
   const { Message } = await call('GetUserVariable', body);
   expect(Message).toEqual(refusal && expect.stringMatching(refusal));
+});
+
+const endless = 'x '.repeat(40_000);
+const rows = Array.from({ length: 100_001 }, () => ({}));
+
+test.each<[what: string, operation: string, said: Data, refusal: RegExp]>([
+  ['a code', 'GetProductByCode', { SearchString: endless }, /"Search String" has 2,000 letters at most/],
+  ['a scanned one', 'POSSelectProduct', { VVDTO: { TxtProductCodeText: endless } }, /2,000 letters at most/],
+  ['a name', 'SaveTransport', { TransportDTO: { TransportName: endless } }, /"Transport Name" has 2,000 letters/],
+  ['a text in the place of a list', 'SaveChangeRates', { PULDTO: {}, PLDetailsDT: endless }, /2,000 letters/],
+  ['a list', 'SaveChangeRates', { PULDTO: {}, PLDetailsDT: rows }, /100,000 entries at most/],
+])('%s without end keeps nobody waiting', async (_, operation, said, refusal) => {
+  const reply = await call(operation, { ...clerk, ...said });
+  expect(reply.Message ?? reply).toMatch(refusal);
 });
 
 test('what a customer asks for at once is done one after the other, and what others ask for comes between', async () => {

@@ -24,7 +24,7 @@ const ask = (operation: string, body: Data, who: keyof typeof sessions = 'admini
 
 test('a print is counted once, whatever copies were asked for', async () => {
   const { VouID } = book.database.prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Sale' LIMIT 1").get()!;
-  const ListOfCopies = ['Duplicate', 'Original', 'Original', 'Anything', ...Array(1e5).fill('Duplicate')];
+  const ListOfCopies = ['Duplicate', 'Original', 'Original', 'Anything', ...Array(9e4).fill('Duplicate')];
   const file = await ask('PrintReport', { VouID, ListOfCopies, FromMasters: false });
   expect(existsSync(join(data, 'files', file))).toBe(true);
   expect(book.database.prepare('SELECT PrintCount FROM vouchers WHERE VouID = ?').get(VouID)).toEqual({

@@ -7,7 +7,6 @@ import { partyTerms } from '../../../src/app/core/party-terms.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
-import { refuseLongTexts } from '../../basics/long-texts.ts';
 import type { Store } from '../../basics/store.ts';
 import { ids, number } from '../../basics/values.ts';
 import { endAccess, hasPassword, setPassword } from '../../people/secrets.ts';
@@ -151,8 +150,6 @@ export function saveAccount(context: Context, body: Data): Data {
   const { store, database } = context;
   const { AMDTO, ADDTO, ACDTO = {}, ABDTO = {}, SaveAll } = body;
   const AADTO = SaveAll || body.SaveAddress ? located(body.AADTO ?? {}) : {};
-  // Whoever sells enters customers, and lists show the texts of them all.
-  for (const part of [AMDTO, ADDTO, AADTO, ACDTO, ABDTO]) refuseLongTexts(part ?? {});
   const before = store.get('Account', AMDTO?.AccountID);
   const entries: [EntryKind, Data, unknown][] = [
     ['Address', AADTO, body.SaveAddress],

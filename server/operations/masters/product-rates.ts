@@ -54,10 +54,14 @@ export const productRateOperations: Record<string, Handler> = {
     const changed = withRatesAt(store, product, context.place.LocationID, typed);
     transaction(database, () => {
       keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
+      const prices = new Map(
+        database
+          .prepare('SELECT * FROM price_rows WHERE ProductID = ?')
+          .all(product.ProductID)
+          .map((row) => [row.PricelistDetailID, row]),
+      );
       for (const row of PLDetailsDT as Data[]) {
-        const stored = database
-          .prepare('SELECT * FROM price_rows WHERE PricelistDetailID = ? AND ProductID = ?')
-          .get(number(row.PricelistDetailID), product.ProductID);
+        const stored = prices.get(number(row.PricelistDetailID));
         if (!stored || stored.Rate === number(row.Rate1)) continue;
         demand(context, 'CanEdit', 'PriceList');
         checkRow(context, { ...stored, Rate1: row.Rate1 });

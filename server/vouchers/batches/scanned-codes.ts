@@ -87,13 +87,10 @@ function batchesWith(context: Context, code: string): { product: Data; batch: Da
   };
   const named = batchesNamed(context, code).flatMap(withProduct);
   if (named.length) return named;
-  // Either part may hold blanks itself.
-  for (let at = code.indexOf(' '); at > 0; at = code.indexOf(' ', at + 1)) {
-    const [article, name] = [code.slice(0, at), code.slice(at + 1)];
-    const found = batchesNamed(context, name)
-      .flatMap(withProduct)
-      .filter(({ product }) => same(product.AliasName, article));
-    if (found.length) return found.slice(0, 1);
-  }
-  return [];
+  // Either part may hold blanks itself, so all batches are looked through at once, and not for each blank.
+  return store
+    .batchesEnding(code)
+    .flatMap(withProduct)
+    .filter(({ product, batch }) => same(`${String(product.AliasName ?? '').trim()} ${batch.BatchName}`, code))
+    .slice(0, 1);
 }
