@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../basics/context.ts';
 import { transaction } from '../basics/database.ts';
 import { kindOf } from '../basics/store.ts';
+import { tellNewName } from '../masters/business/action-log.ts';
 import { accountScreens, isInBalance } from '../masters/business/groups.ts';
 import { forget, refuseLockout } from '../masters/business/keeping.ts';
 import { rename } from '../masters/business/references.ts';
@@ -18,7 +19,6 @@ import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
 import { handOverAccess, handOverEntries } from './entries.ts';
 import { joinOpenings } from './openings.ts';
-import { tellMerge } from './told-in-log.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
 function taxPlace(kind: string, name: unknown): string {
@@ -127,7 +127,7 @@ export function merge(
   const reason = unlike[kind]?.(context, from, to);
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
   transaction(database, () => {
-    tellMerge(context, kind, from, to);
+    tellNewName(context, kind, from, to, 'Merged');
     fold(context, kind, from, to);
     if (kind === 'Product') {
       for (const batch of batchesOf(store, to.ProductID)) weighAnew(database, batch);

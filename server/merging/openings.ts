@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
-import { note } from '../vouchers/record/log.ts';
+import { note } from '../masters/business/action-log.ts';
 import { stored } from '../vouchers/record/stored-vouchers.ts';
 import { remove } from '../vouchers/saving/posting.ts';
 import { write } from '../vouchers/saving/save.ts';

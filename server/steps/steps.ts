@@ -70,6 +70,7 @@ import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
 import { quantityPlaces } from './quantity-places.ts';
 import type { Records } from './records.ts';
+import { refundsInLog } from './refunds-in-log.ts';
 import { restaurantTables } from './restaurant-tables.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
 import { singleUnits } from './single-units.ts';
@@ -161,4 +162,5 @@ export const steps = {
   accountYears,
   marksOfGoods,
   marksAfterMerges,
+  refundsInLog,
 } satisfies Record<string, Step>;

@@ -2,12 +2,12 @@ import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
-import { refuseLongTexts } from '../../basics/long-texts.ts';
 import { kindOf } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { refuseNamesakes } from '../../people/names.ts';
 import { endAccess, isInactive } from '../../people/secrets.ts';
 import { digestOf } from '../../people/tries.ts';
+import { tellNewName } from './action-log.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
 import { demand, demandAccount } from './rights.ts';
 
@@ -76,7 +76,6 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   if (kind === 'Account') demandAccount(context, before);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
-  refuseLongTexts({ called });
   const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   if (kind === 'User' || kind === 'Account') refuseNamesakes(store, kind, { ...before, ...record });
@@ -89,7 +88,10 @@ export function keep(context: Context, kind: string, record: Data, screens: read
     const Login = kind === 'User' && (record.AliasName ?? before?.AliasName) ? { Login: undefined } : {};
     const kept = store.put(kind, { ...before, ...record, ...own, ...Login });
     // Some records know this one by its name alone.
-    if (before && before[name] !== called) rename(database, kind, before, kept);
+    if (before && before[name] !== called) {
+      rename(database, kind, before, kept);
+      tellNewName(context, kind, before, kept, 'Renamed');
+    }
     return kept;
   });
 }

@@ -6,13 +6,14 @@ import { transaction } from '../../basics/database.ts';
 import { keepFile, keptFile } from '../../basics/files.ts';
 import { emlOf } from '../../basics/letters.ts';
 import { number } from '../../basics/values.ts';
+import { note } from '../../masters/business/action-log.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
 import { personOf } from '../../masters/business/roles.ts';
 import { printFormats, seriesAndPlace, seriesAt } from '../../masters/business/settings.ts';
 import { companyAt, locationCompanyOf } from '../../masters/parties/company.ts';
 import { senderFor } from '../../masters/parties/senders.ts';
 import { printVoucher } from '../../print/voucher.ts';
-import { note, noteMessage } from '../../vouchers/record/log.ts';
+import { noteMessage } from '../../vouchers/record/log.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 

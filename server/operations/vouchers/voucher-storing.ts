@@ -1,9 +1,9 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
-import { refuseLongTexts } from '../../basics/long-texts.ts';
 import { localTime } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { note } from '../../masters/business/action-log.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
@@ -15,7 +15,7 @@ import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
-import { described, lastWritten, note } from '../../vouchers/record/log.ts';
+import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
@@ -60,7 +60,6 @@ export const storingOperations: Record<string, Handler> = {
   CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
-    refuseLongTexts({ CancelledRemarks });
     refuseIfUsed(context, VouID);
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);

@@ -1,11 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { startClerk, type Typed as Begun } from '../../testing/clerk.ts';
+import { type Goods, startClerk, type Typed as Begun } from '../../testing/clerk.ts';
 
 // Nobody edits the bills of a year that has just begun.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
-const { ask, one, open, store, stop, type } = await startClerk();
+const { ask, database, one, open, store, stop, type } = await startClerk();
 afterAll(stop);
 
 const [october, november, monday] = ['2026-10-31', '2026-11-30', '2026-12-23'].map((day) => `${day}T00:00:00`);
@@ -14,6 +14,7 @@ const [bulb, fan] = [3, 7];
 const [cash, bank] = [1, 9];
 const expense = store.put('Account', { AccountName: 'Tea', GroupID: 16 }).AccountID;
 store.put('VoucherSettings', { ...store.find('VoucherType', 'GST Invoice'), FreeQtyRequired: true });
+const stranger = store.put('Account', { AccountName: 'Bought Elsewhere', GroupID: 22 }).AccountID;
 const nameOf = (id: number) => store.get('Account', id)!.AccountName;
 
 interface Typed extends Begun {
@@ -287,6 +288,76 @@ test.each(thefts)('%s: an owner reads it on Monday', async (_, series, party, ty
   const [entry] = (await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID);
   const words = told.replace('NAME', nameOf(customer)).replace('OTHER', nameOf(other)).replace('BANK', nameOf(bank));
   expect(entry).toMatchObject({ UserName: 'Meenakshi', Remarks: expect.stringMatching(words) });
+});
+
+/** A bill of the counter by which a piece comes back that an earlier one had sold, and perhaps others leave. */
+async function backAtCounter(more: Data = {}, others: Goods[] = []): Promise<Typed> {
+  const sale = await stored(await type('Counter Sale', 0, { goods: [[fan, 1]] }));
+  const { BillingID, FullNo } = database
+    .prepare('SELECT BillingID, FullNo FROM items JOIN vouchers USING (VouID) WHERE VouID = ?')
+    .get(sale)!;
+  sourceNo = String(FullNo);
+  return { goods: [[fan, -1, { IsReturn: true, RefBillingID: Number(BillingID), ...more }], ...others] };
+}
+let sourceNo = '';
+
+test.each<[what: string, series: string, party: number, typed: () => Promise<Typed> | Typed, told: string]>([
+  ['at the counter', 'Counter Sale', 0, () => backAtCounter(), '^[\\d,.]+ from Cash for 1 CEILING of Sale SOURCE$'],
+  [
+    'at the counter, above what was paid',
+    'Counter Sale',
+    0,
+    () => backAtCounter({ Rate: 9000, IsRateTyped: true }),
+    '^[\\d,.]+ more than was paid: [\\d,.]+ from Cash for 1 CEILING of Sale SOURCE$',
+  ],
+  [
+    'for a piece that was never sold, on one bill with it',
+    'Counter Sale',
+    0,
+    () => backAtCounter({}, [[fan, 1]]),
+    '^1 CEILING of Sale SOURCE came back$',
+  ],
+  ['at the desk', 'Sales Return', customer, () => sold(1, paid), '^[\\d,.]+ from Cash for 1 LED .* of Sale \\d+$'],
+  ['at the desk, on credit', 'Sales Return', customer, () => sold(1), '^1 LED .* of Sale \\d+ came back$'],
+  ['by a delivery return', 'Delivery Return', customer, () => sold(1), '^1 LED .* of Sale Challan \\d+ came back$'],
+  [
+    'for goods of no bill',
+    'Sales Return',
+    stranger,
+    () => sold(1, paid),
+    '^[\\d,.]+ from Cash for 1 LED .* of no bill$',
+  ],
+  ['without any goods', 'Payment', customer, () => money(700), '^700.00 from Cash$'],
+])('who gave money back %s is read on Monday', async (_, series, party, typed, told) => {
+  await stored(await type('GST Invoice', customer, sold(2)));
+  await stored(await type('Delivery Note', customer, sold(2)));
+  const VouID = await stored(await type(series, party, await typed()));
+  const words = told.replace('CEILING', `${store.get('Product', fan)!.ProductName}`).replace('SOURCE', sourceNo);
+  const entry = { UserName: 'Meenakshi', Remarks: expect.stringMatching(words) };
+  expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toMatchObject([entry]);
+  const [logged] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
+  expect(logged).toMatchObject({ VouID, Type: 'Saved', Remarks: entry.Remarks });
+});
+
+test('a piece that is sold and taken back on a bill of before is told', async () => {
+  const VouID = await stored(await type('Counter Sale', 0, { goods: [[bulb, 1]] }));
+  const { VVDTO, BDList } = await open(VouID);
+  const { BDList: more } = await type('Counter Sale', 0, await backAtCounter({}, [[fan, 1]]));
+  await stored({ VVDTO, BDList: [...BDList, ...more] });
+  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  expect(Remarks).toMatch(/that came back 0 became -1/);
+});
+
+test('who is called otherwise since this week is told with what he owes', async () => {
+  const { AccountID } = store.put('Account', { ...store.get('Account', customer), AccountID: 0, AccountName: 'Anbu' });
+  await stored(await type('GST Invoice', AccountID, sold()));
+  const { AMTable, DetailsDTO } = await ask('FillAccountDetails', { AccountID });
+  const AMDTO = { ...AMTable, AccountName: 'Balu' };
+  const { Message } = await ask('SaveAccountMaster', { AMDTO, ADDTO: DetailsDTO, SaveAll: true });
+  expect(Message).toBe('');
+  const [entry] = await read('Sales And Receipts Reduced Later');
+  const Remarks = 'Anbu is now called Balu, with a balance of 1,156.00';
+  expect(entry).toMatchObject({ AccountName: 'Balu', UserName: 'Meenakshi', Remarks });
 });
 
 test('an advance that was paid in cash, and then by card, is in the list with its receipt', async () => {

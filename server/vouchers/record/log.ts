@@ -5,8 +5,6 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { thisMoment } from '../../basics/time.ts';
 
-export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed' | 'Merged';
-
 /** "Receipt 12, 500.00": what became of a voucher is told when nobody can open it any more. */
 export const described = ({ VoucherType, FullNo, Amount }: Data): string =>
   `${VoucherType} ${FullNo}, ${amountText(Amount)}`;
@@ -28,24 +26,6 @@ const hours = new Intl.DateTimeFormat('en-US', { hour: '2-digit', minute: '2-dig
 
 /** "03:05 PM" */
 const clock = (at: string): string => hours.format(new Date(`${at}Z`)).replace(/\s/, ' ');
-
-/**
- * Writes down who did what to a voucher. The entry stays when the voucher goes. `isLoss` marks what may have taken something from
- * the business: owners read a list of that.
- */
-export function note(
-  { database, store, caller }: Context,
-  id: number,
-  action: Action,
-  remarks = '',
-  isLoss = false,
-): void {
-  const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
-  prepared(
-    database,
-    'INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)',
-  ).run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
-}
 
 /** What was written to somebody by mail or SMS. Codes are no part of it. */
 interface Message {

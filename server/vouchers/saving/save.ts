@@ -4,13 +4,14 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { dayText } from '../../basics/time.ts';
+import { note } from '../../masters/business/action-log.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
 import { inBooks } from '../record/currency.ts';
-import { note } from '../record/log.ts';
 import { seriesOf } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import { whatIsGivenBack } from './given-back.ts';
 import { numberFor } from './numbers.ts';
 import { post } from './posting.ts';
 import { letStand, receiveElsewhere } from './transfers.ts';
@@ -42,7 +43,10 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
     const { text, isLoss } = whatChanged(said, whatItSays(context, id));
     // What comes in elsewhere follows from what was sent.
     note(context, id, 'Edited', text, isLoss && !(voucher.byProgram && voucher.kind.internal));
-  } else note(context, id, 'Saved');
+  } else {
+    const back = whatIsGivenBack(context, id, voucher);
+    note(context, id, 'Saved', back, back !== undefined);
+  }
   return id;
 }
 

@@ -16,6 +16,10 @@ interface Difference {
 /** A log tells so many differences. Where there are more, those stay by which something may be lost. */
 const most = 60;
 
+/** Joins as many as a log tells. */
+export const firstOf = (texts: readonly string[]): string =>
+  texts.slice(0, most).join(', ') + (texts.length > most ? ` and ${texts.length - most} more` : '');
+
 /** Tells what differs between two states of a voucher. */
 export function whatChanged(before: Said, after: Said): Difference {
   const all = [
@@ -26,15 +30,10 @@ export function whatChanged(before: Said, after: Said): Difference {
     ...othersChanged(before, after),
   ];
   const told = all.length > most ? all.toSorted((one, other) => Number(other.isLoss) - Number(one.isLoss)) : all;
-  const more = told.length > most ? ` and ${told.length - most} more changes` : '';
   // Whatever else was done, such as a discount that somebody got on his debt, ends there.
   const isLess = after.worth < before.worth - 0.005;
   return {
-    text:
-      told
-        .slice(0, most)
-        .map(({ text }) => text)
-        .join(', ') + more,
+    text: firstOf(told.map(({ text }) => text)),
     isLoss: isLess || all.some(({ isLoss }) => isLoss),
   };
 }

@@ -103,9 +103,15 @@ export function whatItSays(context: Context, id: number): Said {
     Amount: number(TDTO.Amount),
     advance: advanceOf({ BMDDTO }),
     paidBy: [...new Set(modes.map(({ name }) => name))].join(' and '),
-    others: otherFields(store, kind, { ...records, AccountID: row.AccountID, TDTO, BMDTO, BMDDTO }, items, titleOf),
+    others: otherFields(
+      store,
+      kind,
+      { ...records, AccountID: row.AccountID, TDTO, BMDTO, BMDDTO },
+      items,
+      titleIn(kind),
+    ),
     settles: kind.rows === 'items' ? '' : settledBy(context, id),
-    goods: grouped(items, titleOf, (own) => goodsIn(store, own, isWeighed)),
+    goods: grouped(items, titleIn(kind), (own) => goodsIn(store, own, isWeighed)),
     charges: grouped(
       ExpensesCombo as Data[],
       ({ OtherCharges }) => String(OtherCharges),
@@ -175,11 +181,17 @@ function postedBy({ database, store }: Context, kind: VoucherKind, voucher: Vouc
   });
 }
 
-/** Telephones and rings are known by their batches. Where goods come in and go out by one document, the side counts too. */
-const titleOf = ({ ProductName, BatchName, ReferenceDetails, ListName, InwardOutward }: BDDTO): string =>
-  [ProductName ?? ReferenceDetails ?? '', BatchName && `(${BatchName})`, ListName || InwardOutward]
-    .filter(Boolean)
-    .join(' ');
+/** Telephones and rings are known by their batches. */
+export const titleOf = ({ ProductName, BatchName, ReferenceDetails }: BDDTO): string =>
+  [ProductName ?? ReferenceDetails ?? '', BatchName && `(${BatchName})`].filter(Boolean).join(' ');
+
+/** Where goods come in and go out by one document, the side counts too: one heater sold and one taken back are not none. */
+const titleIn =
+  ({ behaviour }: VoucherKind) =>
+  (row: BDDTO): string => {
+    const side = behaviour > 0 && number(row.Qty) < 0 ? 'that came back' : row.ListName || row.InwardOutward;
+    return [titleOf(row), side].filter(Boolean).join(' ');
+  };
 
 /** Rows of the same goods together, in the first unit of the product. */
 function goodsIn(store: Store, rows: readonly BDDTO[], isWeighed: boolean): Goods {
