@@ -42,7 +42,7 @@ test.each([
   expect(await goOnAt(shop, next, party, paper)).toBe('');
 });
 
-test('nobody is sent to a closed place while another one files under the same number', async () => {
+test('of several places under one number the one that wrote the bill is named, unless it is closed', async () => {
   const bill = await save('GST Invoice', customer, { goods: [[lamp, 1]] });
   const location = store.get('Location', shop)!;
   store.put('Location', { ...location, IsInactive: true });
@@ -57,6 +57,14 @@ test('nobody is sent to a closed place while another one files under the same nu
     store.put('Location', location);
   });
   expect(await told()).toMatch(/at "Market"\.$/);
+
+  // Once both are open, the customer is sent to where he has bought.
+  store.put('Location', location);
+  goTo(LocationID);
+  const other = await save('GST Invoice', customer, { goods: [[lamp, 1]] });
+  expect(await told()).toMatch(/at "Madurai Main"\.$/);
+  expect(await goOnAt(branch, 'Sales Return', customer, other)).toMatch(/at "Market"\.$/);
+  await ask('CancelVoucher', { VouID: other });
 });
 
 test('the counter says at once where goods belong that another GST number has sold', async () => {

@@ -1,6 +1,6 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import { isOn } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
@@ -34,13 +34,17 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
     // Nothing else goes on with a bill at the counter than what comes back of it.
     const isBack = isReturn(kind) || (!!kind.pos && source.type === 'Sale');
     if (!isBack && !source.unbilled) continue;
-    const { OwnGSTNo, VoucherTypeID, FullNo } = find.get(VouID) as unknown as VoucherRow;
+    const { OwnGSTNo, VoucherTypeID, FullNo, LocationID } = find.get(VouID) as unknown as VoucherRow;
     if (OwnGSTNo === own || !inUse.includes(OwnGSTNo)) continue;
+    const isWriter = (pair: Data) => pair.LocationID === LocationID;
     const places = namedPlaces(store).filter(
       (pair) => pair.CompanyID === place.CompanyID && numberOfPlace(store, pair) === OwnGSTNo,
     );
-    const open = places.find(({ LocationID }) => !isOn(store.get('Location', LocationID)?.IsInactive));
-    const name = `"${(open ?? places[0])?.LocationsCompanies}"`;
+    // Of several shops under one number, the one that wrote the paper comes first.
+    const [first] = places.toSorted((one, other) => Number(isWriter(other)) - Number(isWriter(one)));
+    const isOpen = (pair: Data) => !isOn(store.get('Location', pair.LocationID)?.IsInactive);
+    const open = isOpen(first) ? first : places.find(isOpen);
+    const name = `"${(open ?? first).LocationsCompanies}"`;
     const there = open ? name : `${name}, which is closed and has to be opened for it`;
     const paper = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
     throw new Refusal(
