@@ -128,6 +128,16 @@ export const hasBought = (
     )
     .get(number(ProductID), buyerIn(context, party), context.place.CompanyID, since());
 
+/** Whether an article was ever sold here, or lay here when the books began and may have been sold before. */
+export const wasEverSold = ({ database, place }: Context, ProductID: unknown): boolean =>
+  !!database
+    .prepare(
+      `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
+       WHERE ProductID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
+         AND VoucherType IN ('Sale', 'Sale Challan', 'Opening Stock') LIMIT 1`,
+    )
+    .get(number(ProductID), place.CompanyID);
+
 /** To whom a single piece, such as a telephone with its number, went last; 0 for goods of which there are several alike. */
 export function lastBuyer({ database, store, place }: Context, { ProductID, BatchID }: SoldGoods): number {
   const product = store.get('Product', ProductID) ?? {};

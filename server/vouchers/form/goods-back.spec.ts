@@ -65,6 +65,14 @@ test('at the counter, too, an older piece comes back beside the last one that th
   expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/older than these books/)]);
 });
 
+test('what nobody has bought here may be the own of the customer, such as old gold', async () => {
+  const { ProductID } = fresh();
+  const body = await type('Counter Sale', 0, { goods: [[ProductID, -1, { IsReturn: true }]] });
+  const { AsksFirst, Message } = await ask('SaveVoucher', body);
+  expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/enter a purchase in his name/)]);
+  expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
+});
+
 test('whoever works at one place takes back what was bought at another', async () => {
   const { ProductID, customer } = fresh();
   await save('GST Invoice', customer, { goods: [[ProductID, 2, { Rate: 50 }]] });

@@ -18,6 +18,7 @@ import {
   type SoldGoods,
   type SoldLine,
   soldLines,
+  wasEverSold,
 } from '../earlier/sold-lines.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { currencyOf } from '../record/currency.ts';
@@ -142,7 +143,7 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   const { ProductID, BatchID } = goods;
   const isOfStranger = isStranger(context, party);
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
-  const { ProductName, ProductType } = store.get('Product', ProductID) ?? {};
+  const { ProductName, ProductType, NoInventory } = store.get('Product', ProductID) ?? {};
   const name = `"${ProductName}"${batch}`;
   const isRefund = kind.trade === 'sells' && kind.ledger;
   // Whoever brings a telephone, its number tells who has bought it: he may owe it still.
@@ -162,6 +163,12 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   if (noted)
     return {
       problem: `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`,
+    };
+  // Only a person can tell goods that are older than the books from those that were never sold, such as a customer's old gold.
+  if (kind.pos && !number(BatchID) && !isOn(NoInventory) && !wasEverSold(context, ProductID))
+    return {
+      told: `Nobody has bought ${name} here. If it was sold before these books began, it comes back at the price of today. If it is the customer's own, such as old gold, buy it from him: enter a purchase in his name, and pay this bill with it by "Credit Note".`,
+      asks: true,
     };
   if (!hasBought(context, kind, party, goods))
     return { told: `No bill here tells of ${name} with this account. The price of today holds.`, asks: false };
