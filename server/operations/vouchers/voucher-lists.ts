@@ -110,7 +110,7 @@ export const voucherListOperations: Record<string, Handler> = {
     const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0, POSAlertMessage };
     return {
       ...answer,
-      VVDTO: { ...state, Deposits, ...done, ProductID: billed.product, TxtProductCodeText: '', TxtRateText: '' },
+      VVDTO: { ...state, Deposits, ...done, ProductID: 0, TxtProductCodeText: '', TxtRateText: '' },
     };
   },
 };

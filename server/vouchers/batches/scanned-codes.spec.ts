@@ -79,6 +79,15 @@ it.each([
   expect(rows).toMatchObject([{ ProductID: product.ProductID, BatchID, Qty: 1 }]);
 });
 
+it('bills what was chosen, whatever has its name as a code', async () => {
+  const special = { ...lamp, ProductID: 0, ProductName: 'Lamp special', AliasName: lamp.ProductName, Barcode: '' };
+  const { ProductID } = store.put('Product', special);
+  expect(await scan(lamp.ProductName, { ProductID: lamp.ProductID })).toBe('');
+  expect(await scan(lamp.ProductName)).toBe('');
+  expect(rows.map((row) => row.ProductID)).toEqual([lamp.ProductID, ProductID]);
+  store.put('Product', { ...special, ProductID, AliasName: '' });
+});
+
 it('names the products that share a batch number, and the code that nobody knows', async () => {
   expect(await scan('2026-a')).toMatch(/Wire.*Kit|Kit.*Wire/);
   expect(await scan('nothing')).toContain('"nothing"');

@@ -74,7 +74,20 @@ export function findCode(context: Context, text: unknown, withInactive = false):
   }
   const product = own ?? products.find(({ ProductName }) => same(ProductName, code));
   if (!product) return { problem: `No product has the code "${typed}".` };
-  const [only, another] = batchesHere(context, product).filter(isOffered);
+  return withOnlyBatch(context, product, withInactive);
+}
+
+/** An article that somebody has chosen, with the only batch of it that lies here. */
+export function findChosen(context: Context, ProductID: unknown, withInactive = false): Found {
+  const product = context.store.get('Product', ProductID);
+  if (!product) return { problem: 'This product does not exist any more.' };
+  if (!withInactive && isGone(product, context.place.LocationID))
+    return { problem: `"${product.ProductName}" is inactive.` };
+  return withOnlyBatch(context, product, withInactive);
+}
+
+function withOnlyBatch(context: Context, product: Data, withInactive: boolean): Found {
+  const [only, another] = batchesHere(context, product).filter((batch) => withInactive || !isOn(batch.IsInactive));
   return { product, batch: another ? undefined : only };
 }
 

@@ -9,7 +9,7 @@ import { pieceNameOf } from '../../masters/goods/units.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
-import { findCode } from '../batches/scanned-codes.ts';
+import { findChosen, findCode } from '../batches/scanned-codes.ts';
 import { standsAlone } from '../prices/a-row-for-each-price.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
@@ -44,7 +44,10 @@ function meant(
   const { store } = context;
   const chosen = batchOf(store, state.BatchID);
   if (chosen && 'ProductID' in chosen) return { product: store.get('Product', chosen.ProductID)!, batch: chosen };
-  const found = findCode(context, state.TxtProductCodeText, comesBack || takesInactive(kindIn(context, state)));
+  const withInactive = comesBack || takesInactive(kindIn(context, state));
+  const found = number(state.ProductID)
+    ? findChosen(context, state.ProductID, withInactive)
+    : findCode(context, state.TxtProductCodeText, withInactive);
   if ('problem' in found) return found;
   const { product, batch, isOfBatch } = found;
   // Goods without a batch are known by the code of their product alone.

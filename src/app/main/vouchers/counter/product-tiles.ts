@@ -53,7 +53,7 @@ export class ProductTiles {
   protected async AddProduct(product: Data): Promise<void> {
     const form = this.form();
     // Whoever brings something back needs nobody's time.
-    if (form.VVDTO.CmbTypeText === 'RETURN' || !bookable(form).length) return form.counter.take(product.ProductName);
+    if (form.VVDTO.CmbTypeText === 'RETURN' || !bookable(form).length) return form.counter.takeChosen(product);
     const booked = await book(form, product);
     if (booked) await form.rows.GetEmptyRowAndFillDetails(product.ProductID, booked.UserID, booked.time);
   }

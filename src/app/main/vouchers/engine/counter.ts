@@ -1,13 +1,21 @@
-import { BatchDTO } from '../../../core/records/masters.ts';
+import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import { differ, paidFor } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
+/** What shall be billed: a code that was scanned or typed, or goods that somebody has chosen, which need no code. */
+interface Asked {
+  text: string;
+  goods: Pick<BDDTO, 'ProductID' | 'BatchID'>;
+}
+
+const textsOf = (asked: readonly Asked[]): string => asked.map(({ text }) => text).join(', ');
+
 /** Bills codes one after the other, in the order in which they came. A scanner waits for nobody. */
 export class VoucherCounter {
   private readonly form: VoucherFormEngine;
-  private readonly waiting: string[] = [];
+  private readonly waiting: Asked[] = [];
   private work?: Promise<void>;
   /** The last code is not on the bill, and nobody has read so yet. */
   private isMissing = false;
@@ -16,11 +24,11 @@ export class VoucherCounter {
   /** Ends when the person has read it. */
   private told?: Promise<void>;
   /** What was scanned since this bill was closed; undefined while it is open. */
-  private next?: string[];
+  private next?: Asked[];
   /** The row that was billed last. */
   private latest?: BDDTO;
   /** What was scanned after a bill that a message has kept open. */
-  private readonly apart: string[] = [];
+  private readonly apart: Asked[] = [];
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -34,18 +42,26 @@ export class VoucherCounter {
 
   /** From the moment when somebody pays or saves, codes belong to the next bill. */
   take(code: string): void {
-    if (!code.trim()) return;
+    if (code.trim()) this.add({ text: code.trim(), goods: {} });
+  }
+
+  /** The same for goods that were chosen by their name or tile. Another article may have that name as its code. */
+  takeChosen({ ProductID, BatchID, ProductName }: Pick<BDDTO, 'ProductID' | 'BatchID' | 'ProductName'>): void {
+    this.add({ text: ProductName ?? '', goods: { ProductID, BatchID } });
+  }
+
+  private add(asked: Asked): void {
     // Somebody may have closed the next bill as well, while a question about this one stood above it.
     const isOver = !this.next || this.next.length > 0;
-    if (isOver && this.form.keys.unheard === 'F10') return void this.keepApart(code.trim());
-    (this.next ?? this.waiting).push(code.trim());
+    if (isOver && this.form.keys.unheard === 'F10') return void this.keepApart(asked);
+    (this.next ?? this.waiting).push(asked);
     if (!this.next) void this.billed();
   }
 
   /** Whoever has closed the bill goes on with the next customer, and has yet to read why this one is still there. */
-  private async keepApart(code: string): Promise<void> {
+  private async keepApart(asked: Asked): Promise<void> {
     const { form, apart } = this;
-    if (apart.push(code) > 1) return;
+    if (apart.push(asked) > 1) return;
     while (form.keys.unheard) await new Promise((resolve) => setTimeout(resolve, 50));
     await form.messages.alert(notBilled(apart.splice(0)));
   }
@@ -98,12 +114,13 @@ export class VoucherCounter {
   }
 
   /** Answers why the code is not on the bill, if it is not. Where a product has several batches, they are chosen first. */
-  private async bill(code: string, picked: BatchDTO = BatchDTO()): Promise<string | undefined> {
+  private async bill({ text: code, goods }: Asked, picked?: BatchDTO): Promise<string | undefined> {
     const { form } = this;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
-    const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = picked;
-    const asked = { TxtProductCodeText: code, ProductID: 0, BatchID, WarehouseID, BilledQty, ShowBatchPopup: false };
-    Object.assign(form.VVDTO, asked);
+    const batch: BatchDTO = { ...goods, ...picked };
+    const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = batch;
+    const asked = { TxtProductCodeText: code, ProductID: goods.ProductID ?? 0, BatchID, WarehouseID, BilledQty };
+    Object.assign(form.VVDTO, asked, { ShowBatchPopup: false });
     const before = new Map(form.BDList.map((row) => [row.BillingID, row.Qty]));
     let problem = '';
     const done = await form.rows.replaceAll(
@@ -127,7 +144,7 @@ export class VoucherCounter {
     if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
     const problems: string[] = [];
     for (const batch of await form.stock.pickBatches(ProductID)) {
-      const missing = await this.bill(code, batch);
+      const missing = await this.bill({ text: code, goods: { ProductID } }, batch);
       if (missing) problems.push(missing);
     }
     return problems.join('\n');
@@ -174,7 +191,7 @@ export class VoucherCounter {
   }
 
   /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */
-  private begin(codes: readonly string[]): void {
+  private begin(codes: readonly Asked[]): void {
     const { form } = this;
     if (!codes.length) return;
     if (!form.rows.filled().length) {
@@ -184,5 +201,5 @@ export class VoucherCounter {
   }
 }
 
-const notBilled = (codes: readonly string[]): string =>
-  `These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`;
+const notBilled = (codes: readonly Asked[]): string =>
+  `These are not on this bill. Scan them again for the next one: ${textsOf(codes)}`;

@@ -124,7 +124,7 @@ export class VoucherRows {
     const ProductID = product.ProductID!;
     await form.busy.during(this.loadProduct(ProductID));
     if (!this.isEmpty(row)) await this.removeItem(row);
-    form.counter.take(product.ProductName ?? this.GetPDTO(ProductID).ProductName ?? '');
+    form.counter.takeChosen({ ...product, ProductName: product.ProductName ?? this.GetPDTO(ProductID).ProductName });
   }
 
   /**

@@ -28,7 +28,7 @@ export async function chooseProduct(
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
   // Its bill says all else that the row needs.
-  if (form.counter.takesBack(row)) return form.rows.choose(row, found);
+  if (form.counter.takesBack(row)) return form.rows.choose(row, { ...found, BatchID });
   const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
   form.stock.expectBatch(row, { BatchID, BatchName });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
@@ -44,7 +44,7 @@ export async function findProduct(form: VoucherFormEngine): Promise<void> {
     VouID: VVDTO.TDTO.VouID,
     IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
   });
-  if (choice) form.counter.take(choice.ProductName);
+  if (choice) form.counter.takeChosen(choice);
   else form.toFirstEditor();
 }
 

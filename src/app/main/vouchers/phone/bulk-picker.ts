@@ -17,8 +17,8 @@ export async function pickMany(form: VoucherFormEngine): Promise<void> {
     (await form.dialogs.open(bulkPicker, { unit: form.WarehouseUnitName, VouID: form.VVDTO.TDTO.VouID })) ?? [];
   // What comes back comes from its bill, one after the other.
   if (form.counter.takesBack(form.rowKind.make())) {
-    for (const { ProductName = '', Qty = 1 } of products)
-      for (let piece = 0; piece < Qty; piece++) form.counter.take(ProductName);
+    for (const product of products)
+      for (let piece = 0; piece < (product.Qty ?? 1); piece++) form.counter.takeChosen(product);
     return;
   }
   const rows = products.map(({ ProductID, ProductName, Qty }) => {
