@@ -6,7 +6,7 @@ const longest = 2000;
 
 /** Letters, terms and files are longer, and so are the names and ids of all that somebody has ticked in a list. */
 const longer =
-  /^Selected|(JSON|AsBase64|Picture|Body|Signature|Message|Template|Description|Declaration|Remarks\d|IDs|Names)$/;
+  /^Selected|(JSON|AsBase64|Picture|Body|Signature|Message|Template|Description|Notes|Declaration|Remarks\d|Matrix\d+|Custom\d+|IDs|Names)$/;
 
 /** Records that hold what nobody typed: a photograph, and the row of a report, which is sent back as it came. */
 const untyped = ['DocDTO', 'RData'];

@@ -328,10 +328,18 @@ test.each<[what: string, series: string, party: number, typed: () => Promise<Typ
     '^[\\d,.]+ from Cash for 1 LED .* of no bill$',
   ],
   ['without any goods', 'Payment', customer, () => money(700), '^700.00 from Cash$'],
+  [
+    'by a note of credit',
+    'Credit Note',
+    customer,
+    () => ({ more: { LedgerList: [{ SNo: 1, AccountID: expense, Amount: 700 }] } }),
+    '^700.00 let off$',
+  ],
 ])('who gave money back %s is read on Monday', async (_, series, party, typed, told) => {
   await stored(await type('GST Invoice', customer, sold(2)));
   await stored(await type('Delivery Note', customer, sold(2)));
-  const VouID = await stored(await type(series, party, await typed()));
+  const { more, ...own } = await typed();
+  const VouID = await stored({ ...(await type(series, party, own)), ...more });
   const words = told.replace('CEILING', `${store.get('Product', fan)!.ProductName}`).replace('SOURCE', sourceNo);
   const entry = { UserName: 'Meenakshi', Remarks: expect.stringMatching(words) };
   expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toMatchObject([entry]);

@@ -99,7 +99,7 @@ function batchesWith(context: Context, code: string): { product: Data; batch: Da
     return product ? [{ product, batch }] : [];
   };
   const named = batchesNamed(context, code).flatMap(withProduct);
-  if (named.length) return named;
+  if (named.length || !code.includes(' ')) return named;
   // Either part may hold blanks itself, so all batches are looked through at once, and not for each blank.
   return store
     .batchesEnding(code)

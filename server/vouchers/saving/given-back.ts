@@ -20,15 +20,19 @@ import { titleOf, whatItSays } from './what-it-says.ts';
 
 /**
  * What a new voucher gives back to a customer, in words for its log: goods that came back, whatever became of their worth, and money
- * that is paid to him. Undefined where it gives nothing back.
+ * that is paid to him or that he owes no more. Undefined where it gives nothing back.
  */
 export function whatIsGivenBack(context: Context, id: number, voucher: Voucher): string | undefined {
   const { kind, AccountID, byProgram } = voucher;
   const isOfGoods = kind.trade === 'sells' && !!kind.stock && !kind.internal;
   const rows = isOfGoods ? rowsBack(context, id, isReturn(kind)) : [];
   const { GroupID } = context.store.get('Account', AccountID) ?? {};
-  const isRefund = kind.type === 'Payment' && !byProgram && accountScreens(context.store, GroupID)[0] === 'Customer';
+  const isRefund =
+    ['Payment', 'Credit Note'].includes(kind.type) &&
+    !byProgram &&
+    accountScreens(context.store, GroupID)[0] === 'Customer';
   if (!rows.length && !isRefund) return undefined;
+  if (kind.type === 'Credit Note') return `${amountText(voucher.Amount)} let off`;
 
   const paidOut = [...whatItSays(context, id).accounts.values()]
     .filter(({ isMoney, amount }) => isMoney && amount < 0)
