@@ -8,31 +8,31 @@ import { type Ask, begin } from './owner.ts';
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
 const customers = `
-Sri Kanchana Stores|KANCHANA|14 Salai Road|Salai Road|Dindigul|624001|33AABFS4821K1ZA|30
+Sri Kanchana Stores|KANCHANA|14 Salai Road|Begampur|Dindigul|624001|33AABFS4821K1ZA|30
 Sri Abirami Electricals|ABIRAMI|7 Lake View Street|KK Nagar|Madurai|625020|33AAEFS1190C1ZO|21
 Sri Karpagam Lights|KARPAGAM|52 Big Bazaar Street|Gandhi Market|Tiruchirappalli|620008|33ABCFK7345D1ZL|30
-Sri Lakshmi Hardware Mart|LAKSHMI TNI|118 Cumbum Road|Cumbum Road|Theni|625531|33AADFL6612M1ZA|15
+Sri Lakshmi Hardware Mart|LAKSHMI TNI|118 Cumbum Road|Allinagaram|Theni|625531|33AADFL6612M1ZA|15
 Sri Meenakshi Constructions|SMC|3 Anna Nagar Main Road|Anna Nagar|Madurai|625020|33AAGFM2048P1Z2|45
-Sri Murugan Agencies|MURUGAN|29 Palani Road|Palani Road|Oddanchatram|624619|33AAHFM8123Q1ZV|30
-Sri Rajeswari Wires & Cables|RAJESWARI|81 Town Hall Road|Town Hall Road|Madurai|625001|33AAJFR4471R1ZJ|30
-Sri Vaari Power Tools|VAARI|6 Bypass Road|Bypass Road|Madurai|625016|33AAKFV9034S1ZB|21
-Thendral Lights|THENDRAL|40 West Masi Street|Masi Street|Madurai|625001|33AALFT5528T1ZB|30
+Sri Murugan Agencies|MURUGAN|29 Palani Road|Market Area|Oddanchatram|624619|33AAHFM8123Q1ZV|30
+Sri Rajeswari Wires & Cables|RAJESWARI|81 Town Hall Road|Periyar Nagar|Madurai|625001|33AAJFR4471R1ZJ|30
+Sri Vaari Power Tools|VAARI|6 Bypass Road|Ponmeni|Madurai|625016|33AAKFV9034S1ZB|21
+Thendral Lights|THENDRAL|40 West Masi Street|Simmakkal|Madurai|625001|33AALFT5528T1ZB|30
 Pon Vaigai Agencies|PON VAIGAI|12 Vaigai Road|Sellur|Madurai|625002|33AAMFP3319U1ZJ|30
-Neelavathi Hardware|NEELA|77 Main Bazaar|Main Bazaar|Usilampatti|625532||7
+Neelavathi Hardware|NEELA|77 Main Bazaar|Old Town|Usilampatti|625532||7
 Mullai Constructions|MULLAI|5 Ring Road|Mattuthavani|Madurai|625007|33AANFM7780V1Z2|45
 Amaravathi Switchgear|AMARAVATHI|210 Avinashi Road|Peelamedu|Coimbatore|641004|33AAPFA2265W1ZO|30
-Periyar Electric House|PERIYAR|18 Mettu Street|Mettu Street|Kumbakonam|612001||0
-Kollidam Builders|KOLLIDAM|33 Fort Road|Fort Road|Tiruchirappalli|620002|33AAQFK6604X1ZC|30
+Periyar Electric House|PERIYAR|18 Mettu Street|Old Town|Kumbakonam|612001||0
+Kollidam Builders|KOLLIDAM|33 Fort Road|Chatram|Tiruchirappalli|620002|33AAQFK6604X1ZC|30
 Kaveri Solar Works|KAVERI SLR|9 Industrial Layout|Peenya|Bengaluru|560058|29AARFK1187Y1ZU|30
-Periyapatna Traders|PERIYA|61 Mysuru Road|Mysuru Road|Mysuru|570001|29AASFP4402Z1ZY|21
-Malabar Fittings|MALABAR|24 Beach Road|Beach Road|Kozhikode|673001|32AATFM8856A1Z2|30
+Periyapatna Traders|PERIYA|61 Mysuru Road|Mandi Mohalla|Mysuru|570001|29AASFP4402Z1ZY|21
+Malabar Fittings|MALABAR|24 Beach Road|Vellayil|Kozhikode|673001|32AATFM8856A1Z2|30
 `;
 const vendors = `
-Amaravathi Cable Industries|ACI|88 SIDCO Estate|SIDCO|Coimbatore|641021|33AAUFA5530B1ZS|30
+Amaravathi Cable Industries|ACI|88 SIDCO Estate|Kurichi|Coimbatore|641021|33AAUFA5530B1ZS|30
 Vel Lamps And Fittings|VEL LAMPS|14 Guindy Estate|Guindy|Chennai|600032|33AAVFV2271C1Z4|45
 Nandi Switchgear Works|NANDI|7 Peenya Second Stage|Peenya|Bengaluru|560058|29AAWFN9913D1ZN|30
 Pothigai Fans|POTHIGAI|51 Palayam Road|Palayamkottai|Tirunelveli|627002|33AAXFP3648E1ZX|30
-Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Goods Shed|Madurai|625001|33AAYFV7092F1ZI|7
+Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Yanaikkal|Madurai|625001|33AAYFV7092F1ZI|7
 `;
 
 const states: Record<string, string> = { 29: 'Karnataka', 32: 'Kerala', 33: 'Tamil Nadu' };
