@@ -25,7 +25,7 @@ const kept = (field: ProductField, keeps = true): ProductField => ({
 /** A dish or a service that was entered without the box can't be mended there once it is sold. */
 const whyStocked = ({ IsProductUsedInVouchers: isUsed, ProductDTO }: ProductMasterFormDTO): string | undefined =>
   isUsed && !ProductDTO.NoInventory
-    ? 'Vouchers count its stock already. For a dish or a service, enter it anew with this box, and make this one inactive.'
+    ? 'Vouchers count its stock already. For a dish or a service, give this one another name and code, make it inactive, and enter it anew with this box.'
     : undefined;
 
 export function productGroups(app: AppService, screen: Screen): RecordGroup<ProductMasterFormDTO>[] {
