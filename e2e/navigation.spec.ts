@@ -29,12 +29,16 @@ test.describe('an administrator', () => {
     await user.reads('Account is required');
   });
 
-  test('sees the business at a glance and opens the screen behind a figure', async ({ page }) => {
+  test('sees the business at a glance and opens the screen behind a figure', async ({ page, line }) => {
+    const answer = await line.hold('GetDashboardCardSummary');
     await page.goto('/dashboards/project');
-    await expect(page.getByRole('list', { name: 'Monthly Sales' })).toBeVisible();
     await page.getByRole('tab', { name: 'Recent transactions' }).click();
+    await expect(page.getByRole('status', { name: 'Loading' })).toBeVisible();
+    await expect(page.getByText('No Records Found')).toHaveCount(0);
+    answer();
     await expect(page.getByRole('listitem')).toHaveCount(20);
     await page.getByRole('tab', { name: 'Dashboard' }).click();
+    await expect(page.getByRole('list', { name: 'Monthly Sales' })).toBeVisible();
     await page.getByRole('button', { name: 'Total Sale' }).click();
     await expect(page).toHaveURL(/vouchers\/salesregister/);
   });
