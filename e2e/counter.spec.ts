@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test';
-import { checkPage, expect, test } from './journey.ts';
+import { checkPage, expect, signIn, test } from './journey.ts';
 import { asksServer, items, payments, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
@@ -177,6 +177,33 @@ test.describe('a cashier', () => {
     await user.isTold('Refund: 1,951.00');
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await expect(page.getByLabel('Type')).toHaveValue('SALES');
+  });
+
+  test('may type rates from the next bill on, once that was granted', async ({ page, user, browser, server }) => {
+    const storageState = await signIn(browser, server, 'administrator');
+    const owner = await browser.newContext({ baseURL: server.address, storageState });
+    const ask = await asksServer(await owner.newPage());
+    await user.opens('/vouchers/pos');
+    const IDFieldValue = await page.evaluate(() => JSON.parse(localStorage.getItem('SessionData')!).User.RoleID);
+    const box = page.getByRole('textbox', { name: 'Rate', exact: true });
+    const cell = items(page).getByLabel('Rate/Unit');
+    for (const [SettingValue, count] of [
+      ['Yes', 1],
+      ['No', 0],
+    ] as const) {
+      await ask('SaveRoleSpecialPermissions', {
+        IDFieldValue,
+        CompanySettingComboList: [{ Field: 'AllowRateChangeWhileBilling', SettingValue }],
+      });
+      await user.press('F2');
+      await scan(page, 'EL-0912');
+      await expect(items(page).getByRole('row', { name: /LED Bulb 9 W/ })).toBeVisible();
+      await expect(box).toHaveCount(count);
+      await expect(cell).toHaveCount(count);
+      await user.press('F10');
+      await expect(items(page).getByRole('row', { name: /LED Bulb 9 W/ })).toHaveCount(0);
+    }
+    await owner.close();
   });
 
   test('changes a paid bill until it is printed', async ({ page, user }) => {

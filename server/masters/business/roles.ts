@@ -4,7 +4,7 @@ import type { Store } from '../../basics/store.ts';
 import { ids } from '../../basics/values.ts';
 import { groupsBelow } from './groups.ts';
 import { refuseLoop } from './record-rules.ts';
-import type { SpecialRight } from './setting-groups.ts';
+import { special, type SpecialRight } from './setting-groups.ts';
 
 /** What a role works with: the fields that hold the ids and the names, and the kind. */
 const lists = [
@@ -27,6 +27,12 @@ export const personOf = (context: Context): Data => ({
 
 /** What his role lets the caller do beside opening screens, by names that exist. */
 export const specialRights = (context: Context): Partial<Record<SpecialRight, unknown>> => personOf(context);
+
+/** The same as his screens know it. What he may not do any more is named as well, so that they forget it. */
+export const specialRightsTold = (context: Context): Data => {
+  const granted = specialRights(context);
+  return Object.fromEntries(special.map(({ field }) => [field, granted[field] ?? null]));
+};
 
 /** Whether the caller may sell at other rates than those of the business. */
 export const mayChangeRates = (context: Context): boolean =>

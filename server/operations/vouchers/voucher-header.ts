@@ -5,7 +5,7 @@ import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { groupsBelow } from '../../masters/business/groups.ts';
 import { demandAccount, seesBalance, workplaces } from '../../masters/business/rights.ts';
-import { scopeOf } from '../../masters/business/roles.ts';
+import { scopeOf, specialRightsTold } from '../../masters/business/roles.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { openLists } from '../../masters/goods/price-lists.ts';
@@ -79,7 +79,7 @@ export const headerOperations: Record<string, Handler> = {
   },
 
   GetMaximumVouNo: ({ VVDTO: state }, context) => {
-    const { store, place } = context;
+    const { store, place, caller } = context;
     const type = typeOf(context, state);
     const { TDTO } = state;
     const shown = configured(context, state, type);
@@ -91,6 +91,7 @@ export const headerOperations: Record<string, Handler> = {
       ...shown,
       // A counter stays open for weeks, and goes by what was decided meanwhile.
       Company: companyVariables(store, place),
+      ...(caller.kind === 'User' && { User: specialRightsTold(context) }),
       ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo, ContraID: number(TDTO.ContraID) || lastMoneyAccount(context, VoucherTypeID) },
       BMDTO: withBillType(state, shown),

@@ -7,7 +7,6 @@ import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { chargesCess, isUnderGST } from '../../masters/business/gst.ts';
-import { mayChangeRates } from '../../masters/business/roles.ts';
 import { setup, weighsGoods } from '../../masters/business/settings.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { isMarginBased } from '../prices/margins.ts';
@@ -75,7 +74,7 @@ export function fieldsShown(context: Context, state: ScreenState, layout: Layout
     LblForexTotalVisible: currencyIn(context, state).ForexRate !== 1,
     LblBillTypeVisible: !!kind.ledger,
     LblTypeVisible: name === 'Counter Sale' && !isOn(setup(store).Company.DisableSalesReturnInPOS),
-    LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
+    LayoutRateVisible: !!kind.pos && rows === 'items',
     CmbTaxCodeVisible: false,
     CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || mayGoUntaxed,
     // Each entry of a journal names its own account.

@@ -55,6 +55,8 @@ export class ProjectDashboardComponent {
   protected readonly tab = signal(this.tabs[0]);
 
   protected readonly DTO = signal<Data>(noFigures);
+  /** Until the server has answered, nobody knows whether there is nothing. */
+  protected readonly hasFigures = computed(() => this.DTO() !== noFigures);
   protected readonly shownCards = computed(() =>
     cards.filter(
       ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
@@ -64,7 +66,7 @@ export class ProjectDashboardComponent {
   protected readonly begins = computed(
     () =>
       this.session.isAdmin() &&
-      this.DTO() !== noFigures &&
+      this.hasFigures() &&
       !this.DTO().RecentTransactions?.length &&
       isOn(this.session.Company.IsRunningYear),
   );
@@ -76,6 +78,10 @@ export class ProjectDashboardComponent {
   protected readonly loading = signal(true);
   /** What stands below the figures waits for them, or it would slip away under a click. */
   protected readonly complete = signal(false);
+  /** Whether the tab in hand has nothing to show yet. */
+  protected readonly isWaitedFor = computed(
+    () => this.loading() && !(this.tab() === this.tabs[0] ? this.shownCards().length : this.hasFigures()),
+  );
   protected readonly cardsInRow = cardsInRow;
   protected readonly valueOf = valueOf;
   protected readonly shortDay = shortDay;
@@ -103,11 +109,13 @@ export class ProjectDashboardComponent {
 
     void ask(auth.setProductSetupVariables(), quietly).then((setup) => setup && session.SetPMSetup(setup));
     void ask(auth.setAccountSetupVariables(), quietly).then((setup) => setup && session.SetAMSetup(setup));
-    // The menu follows what was granted since the person signed in.
-    if (!session.isAdmin() && !session.IsAccountLogin)
+    // Menu and screens follow what was granted since the person signed in.
+    if (!session.isAdmin() && !session.IsAccountLogin) {
       void ask(auth.GetRoleScreenDetails(session.User.RoleID), quietly).then(
         (screens) => screens && session.SetRoleScreens(screens),
       );
+      void ask(auth.setUserVariables(), quietly).then((user) => user && session.setUserVariables(user));
+    }
     const tasks = this.ShowProjectTaskDashboard && ask(reports.GenerateProjectTaskDashboard(), quietly);
     if (this.ShowDashboard) await this.LoadFigures();
     const reply = (await tasks) || undefined;

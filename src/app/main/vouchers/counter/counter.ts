@@ -39,7 +39,7 @@ const entry: VoucherField<'items'>[] = [
     path: 'VVDTO.TxtRateText',
     caption: 'Rate',
     editor: CodeBox,
-    shown: ({ VVDTO }) => isOn(VVDTO.LayoutRateVisible),
+    shown: ({ VVDTO, app }) => isOn(VVDTO.LayoutRateVisible) && app.mayChangeRates(),
     locked: viewing,
     commit: ({ VVDTO, counter, TypedCode }, rate: string) => {
       VVDTO.TxtRateText = readNumber(rate) ?? 0;

@@ -148,9 +148,11 @@ export class VoucherStart {
     const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO.IsPOSMode));
     const state = await form.ask(call, { turn: form, opening });
     if (!state) return false;
-    // Settings may have changed since the person signed in, and the server checks the voucher by the new ones.
+    // Settings and rights may have changed since the person signed in, and the server checks the voucher by the new ones.
     if (state.Company) form.app.Company = state.Company;
+    if (state.User) form.app.User = { ...form.app.User, ...state.User };
     delete state.Company;
+    delete state.User;
     const seller = state.TDTO.SalesPersonUserID;
     form.VVDTO = state;
     shownByRules(form);
