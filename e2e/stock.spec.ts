@@ -45,7 +45,12 @@ test('a label counts its own batch, scanned or typed', async ({ page, user }) =>
   await user.opens('/vouchers/physical_stock');
   const rows = page.getByRole('grid', { name: 'Products' });
   const batch = rows.getByRole('row', { name: /2026-A/ });
+  const cell = (row: number) => batch.nth(row).getByRole('gridcell').nth(9);
+  // A scan also answers the search that a click has opened.
+  await rows.getByRole('row').nth(1).getByRole('gridcell').nth(2).click();
+  await expect(page.getByRole('dialog', { name: 'Product Search' })).toBeVisible();
   await scan(page, '2026-A');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(rows.getByLabel('Counted Qty')).toBeFocused();
   await page.keyboard.type('3', { delay: 40 });
   await user.press('Enter');
@@ -54,6 +59,9 @@ test('a label counts its own batch, scanned or typed', async ({ page, user }) =>
   await page.keyboard.type('2', { delay: 40 });
   await user.press('Enter');
   await expect(batch).toHaveCount(2);
+  // Of 70 pieces, 3 lie on one shelf and 2 on another: the first row tells what is missing of them all.
+  await expect(cell(0)).toHaveText('65');
+  await expect(cell(1)).toHaveText('0');
   await user.press('F10');
   // Nobody is asked which of it are missing.
   await user.isTold('Voucher saved successfully');

@@ -1,5 +1,6 @@
 import { isDevice } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { countedTogether, isCounted } from '../../../src/app/core/counted-together.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -14,8 +15,6 @@ import { namesWarehouse } from './warehouses-of-rows.ts';
 import { weightsOfRow } from './weights-of-rows.ts';
 
 export const isCount = (kind: VoucherKind): boolean => kind.name === 'Physical Stock';
-const isCounted = ({ CountedQty }: Data): boolean =>
-  CountedQty !== undefined && CountedQty !== null && CountedQty !== '';
 
 /** When goods were counted, and in which warehouse; 0 stands for all of the location. `except` is the voucher in hand. */
 export interface Count {
@@ -95,9 +94,10 @@ function stockThen(context: Context, row: BDDTO, count: Count, isCountedNow = fa
 }
 
 /** What a count finds too much or too little of a product or batch, in the unit of its row. Rings weigh what their batch says. */
-const difference = ({ store }: Context, row: BDDTO, counted: number, Stock: number): Data => {
-  const { CountedBatchID: BatchID, Conversion } = row;
-  const missing = roundTo(counted - Stock / (number(Conversion) || 1), 4);
+const difference = ({ store }: Context, row: BDDTO, Stock: number): Data => {
+  const { CountedBatchID: BatchID, Conversion, CountedQty, CountedBeside } = row;
+  if (row.IsCountedAbove) return { Stock, Qty: 0, InwardOutward: 'Inward' };
+  const missing = roundTo(number(CountedQty) + (number(CountedBeside) - Stock) / (number(Conversion) || 1), 4);
   const Qty = Math.abs(missing);
   return {
     Stock,
@@ -120,7 +120,7 @@ export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: 
   return isCounted({ CountedQty })
     ? {
         ...ofBatch,
-        ...difference(context, row, number(CountedQty), stock),
+        ...difference(context, { ...row, CountedQty }, stock),
         CountedQty,
         CountedOn: count.day,
         CountedIn: count.WarehouseID,
@@ -128,25 +128,17 @@ export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: 
     : { ...ofBatch, Stock: stock, Qty: 0 };
 }
 
-/**
- * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
- * first bears the difference of them all. A product is counted whole or batch by batch, or some of it would count twice.
- */
+/** The rows of a count as they are saved. A product is counted whole or batch by batch, or some of it would count twice. */
 export function countedRows(context: Context, rows: readonly BDDTO[], count: Count): Data[] {
   const missing = rows.find((row) => !isCounted(row));
   if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
-  const pieces = (row: BDDTO) => number(row.CountedQty) * (number(row.Conversion) || 1);
-  const goodsOf = ({ ProductID, CountedBatchID }: BDDTO) => `${ProductID} ${number(CountedBatchID)}`;
-  const own = Map.groupBy(rows, goodsOf);
-  const twice = rows.find((row) => number(row.CountedBatchID) && own.has(goodsOf({ ...row, CountedBatchID: 0 })));
+  const whole = new Set(rows.flatMap((row) => (number(row.CountedBatchID) ? [] : row.ProductID)));
+  const twice = rows.find((row) => number(row.CountedBatchID) && whole.has(row.ProductID));
   if (twice)
     throw new Refusal(`"${twice.ProductName}" is counted as a whole, and batch "${twice.BatchName}" of it once more.`);
+  const together = countedTogether(rows);
   return rows.map((row) => {
-    const same = own.get(goodsOf(row))!;
-    const Stock = stockThen(context, row, count);
-    const known = { ...row, Stock, CountedOn: count.day, CountedIn: count.WarehouseID };
-    if (same[0] !== row) return { ...known, Qty: 0, InwardOutward: 'Inward' };
-    const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
-    return { ...known, ...difference(context, row, total, Stock) };
+    const found = difference(context, { ...row, ...together.get(row) }, stockThen(context, row, count));
+    return { ...row, ...found, CountedOn: count.day, CountedIn: count.WarehouseID };
   });
 }

@@ -14,6 +14,8 @@ export class KeyLayer {
   readonly aboveCover: boolean;
   /** Closes a question by the way, which nobody has to answer before going on. */
   giveWay?: () => void;
+  /** Closes a search that a scanned code answers as well, where the page beneath takes codes. */
+  leaveToCode?: () => void;
 
   constructor(aboveCover = false) {
     this.aboveCover = aboveCover;
@@ -213,10 +215,11 @@ export class Keys {
   private take(code: string): void {
     if (this.isWaiting()) this.kept.push(code);
     else {
-      const { giveWay } = this.layers.at(-1)!;
       const taker = this.scans.takers.at(-1);
-      if (!giveWay && taker) return void taker(code);
-      giveWay?.();
+      const { giveWay, leaveToCode } = this.layers.at(-1)!;
+      const leave = giveWay ?? (taker && leaveToCode);
+      if (!leave && taker) return void taker(code);
+      leave?.();
       // It was read while the screen opened, which turns out to take none.
       this.kept.unshift(...(taker ? [code] : [...keysOf(code), new KeyboardEvent('keydown', { key: 'Enter' })]));
     }

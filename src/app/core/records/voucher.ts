@@ -239,6 +239,9 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   CountedIn?: number;
   /** The one batch that was counted, if it was not all of the product. */
   CountedBatchID?: number;
+  /** How many pieces further rows have of the same goods, and whether an earlier row bears the difference of them all. */
+  CountedBeside?: number;
+  IsCountedAbove?: boolean;
   /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
   ListName?: string;
   IsFromBill?: boolean;

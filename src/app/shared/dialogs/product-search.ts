@@ -10,6 +10,7 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { LAYER } from '../../kit/keys.ts';
 import { mayMake, wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { nameColumn, SearchPane } from './search-pane.ts';
@@ -56,6 +57,7 @@ export class ProductSearchComponent {
 
   constructor() {
     afterNextRender(() => this.pane().begin());
+    inject(LAYER).leaveToCode = () => this.dialog.cancel();
   }
 
   private readonly mayMake = mayMake('ProductMaster');

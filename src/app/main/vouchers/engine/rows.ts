@@ -223,6 +223,7 @@ export class VoucherRows {
   changed(): void {
     this.form.totals.BillingSummary();
     this.shareExpenses();
+    this.form.stock.shareCounts();
     void this.form.parts.follow();
   }
 

@@ -1,4 +1,5 @@
 import { isInBatches } from '../../../core/constants/vocabulary.ts';
+import { countedTogether } from '../../../core/counted-together.ts';
 import { directionOf } from '../../../core/constants/voucher-kinds.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
@@ -10,6 +11,9 @@ import type { BatchesQuestion } from './questions.ts';
 import { belongs, isDivided } from './splits.ts';
 import { piecesOf, takenByOthers, takenOfBatch } from './taken.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** The code of a step that belongs to no column. */
+const othersCounted = 9;
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
 
@@ -53,6 +57,21 @@ export class VoucherStock {
   countAnew(): void {
     const { kind, rows } = this.form;
     if (kind.name === 'Physical Stock') for (const row of rows.filled()) rows.ColQtyChanged(row, () => undefined);
+  }
+
+  /**
+   * The same goods may be counted in several rows, of which the first bears the difference. Whatever changes a row calls it; rows
+   * that know of the others already are left alone.
+   */
+  shareCounts(): void {
+    const { kind, rows } = this.form;
+    if (kind.name !== 'Physical Stock' || this.form.isOnlyShown()) return;
+    for (const [row, together] of countedTogether(rows.filled()))
+      if (
+        ZeroIfNull(row.CountedBeside) !== together.CountedBeside ||
+        isOn(row.IsCountedAbove) !== together.IsCountedAbove
+      )
+        rows.CalculateAllValues(row, (target) => void Object.assign(target, together), othersCounted);
   }
 
   /** The names of the warehouses over which a row is divided; else the usual one, as far as that is known. */

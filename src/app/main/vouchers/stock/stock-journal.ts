@@ -1,9 +1,10 @@
+import { isCounted } from '../../../core/counted-together.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
-import { belongs, isDivided } from '../engine/splits.ts';
+import { belongs, isDivided, isSameGoods } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
@@ -76,6 +77,10 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
   ];
 };
 
+/** The row that bears the difference of all that have the same goods: the first of them. */
+const bearerOf = (form: Form, row: BDDTO): BDDTO =>
+  form.rows.filled().find((other) => isCounted(other) && isSameGoods(other, row)) ?? row;
+
 /** What a count finds too much or too little of goods in batches belongs to some of these. */
 async function divideDifference(form: Form, row: BDDTO): Promise<void> {
   // The batches of an earlier difference may lie on its other side.
@@ -102,7 +107,7 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
-    changed: (row) => void (isDivided(row) && divideDifference(form, row)),
+    changed: (row) => void (isDivided(row) && divideDifference(form, bearerOf(form, row))),
     caption: 'Counted Qty',
     width: 96,
     // What is counted is one batch, or all of a product, in whatever batches it lies: then the difference is divided.
