@@ -44,7 +44,16 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await user.click('Save');
   await user.isTold('Voucher saved successfully');
-  await expect(page.getByRole('list', { name: 'Items' })).toContainText('No Records Found');
+  const items = page.getByRole('list', { name: 'Items' });
+  await expect(items).toContainText('No Records Found');
+  await user.reads('Do you want to print?', 'Cancel');
+  // What is only looked at offers no way to take rows out.
+  await user.click('Previous');
+  await expect(items).toContainText('Wall Fan');
+  const remove = items.getByRole('button', { name: 'Delete Row' });
+  await expect(remove).toHaveCount(0);
+  await user.click('Edit');
+  await expect(remove).toHaveCount(1);
 });
 
 test('what is open of an order, and who ordered it, is read without pushing anything aside', async ({ page, user }) => {
