@@ -236,6 +236,19 @@ test.describe('an accountant', () => {
     await expect(tick).toBeChecked();
   });
 
+  test('reads no half figure on a tablet, and always what is left', async ({ page, user }) => {
+    await page.setViewportSize({ width: 768, height: 1024 });
+    await user.opens('/vouchers/stock_register');
+    await user.click('Show');
+    const cells = lines(page, 'Nandi Switchgear Works').first().getByRole('gridcell');
+    await expect(cells.last()).toBeInViewport({ ratio: 1 });
+    const next = cells.nth(-3);
+    const isHidden = () => next.evaluate((cell) => getComputedStyle(cell).webkitTextFillColor === 'rgba(0, 0, 0, 0)');
+    expect(await isHidden()).toBe(true);
+    await page.getByRole('grid').evaluate((table) => table.scrollBy(1000, 0));
+    await expect.poll(isHidden).toBe(false);
+  });
+
   test('always sees what the bills come to', async ({ page, user }) => {
     await page.setViewportSize({ width: 1024, height: 768 });
     await user.opens('/vouchers/salesregister');

@@ -21,6 +21,7 @@ import type { Command } from '../page/command.ts';
 import { MenuList } from '../page/menu-list.ts';
 import { captionOf, cellText, isShown } from './cell-text.ts';
 import type { Column } from './column.ts';
+import { cutFigures } from './cut-figures.ts';
 import { FilterRow } from './filter-row.ts';
 import { planColumns } from './plan.ts';
 import { columnCommands } from './report-commands.ts';
@@ -162,6 +163,7 @@ export class ReportGrid {
   protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum && sum !== 'groups'));
 
   protected readonly window = reportWindow(this);
+  protected readonly places = cutFigures(this.view, this.plan, this.window.size);
 
   /** The cell in hand, by line and column. */
   protected readonly at = linkedSignal({

@@ -85,6 +85,7 @@ export function reportWindow({ view, lines, plan, uneven, ticks, paint }: Report
     drawn,
     count,
     narrow: room.narrow,
+    size,
     topOf,
     /** Scrolls as far as needed for a line to be seen. */
     reveal: (line: number) => room.reveal(topOf(line), topOf(line + 1) - topOf(line)),

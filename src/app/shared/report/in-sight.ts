@@ -74,7 +74,7 @@ export function keepInSight(columns: Columns, rows: readonly Data[]): Column[] {
     ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')]
     : [...withBatch(name, columns, seen, rows), ...figures];
   const both = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
-  const held = subject ? [subject.field] : (both ?? []);
+  const held = subject ? [subject.field] : (both ?? (sums.length ? [] : ['ClQty']));
   return columns.map((column) => ({
     ...column,
     ...(leading.includes(column) && { leads: true }),
