@@ -125,8 +125,7 @@ export const reportOperations: Record<string, Handler> = {
     const ids: number[] = ListOfDeletedIDs;
     if (name === 'DepreciationChart') {
       demand(context, 'CanAdd', name);
-      const rows = rowsFor(requestOf(name, RptDTO, context)).filter(({ AccountID }) => ids.includes(AccountID));
-      if (rows.length) enterDepreciation(context, rows, RptDTO);
+      enterDepreciation(context, requestOf(name, RptDTO, context), ids);
       return { Message: '' };
     }
     const kind = { AccountList: 'Account', ProductList: 'Product' }[name as string];

@@ -1,17 +1,14 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Told } from '../../../src/app/shared/report/fields.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
-import { dayOf, daysBetween, dayText, today, yearOf } from '../../basics/time.ts';
-import { number } from '../../basics/values.ts';
+import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { dayOf, dayText, today } from '../../basics/time.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { type Entry, inPeriod } from '../shared/entry.ts';
-import { add, type Report, round, withNumbers } from '../shared/request.ts';
+import { add, inCompany, type Report, type Request, withNumbers } from '../shared/request.ts';
 import { placeAsked } from '../shared/voucher-registers.ts';
-import { balancesOn } from './balances.ts';
-import { postingsOf } from './ledger-entries.ts';
-
-const remark = 'Depreciation';
+import { assetsOf, depreciationRemark, lossIn, restOf, valueOn } from './losses-in-value.ts';
 
 /** The days on which depreciation was entered last, by account. */
 const lastEntries = ({ database, place }: Context): Map<number, string> =>
@@ -21,7 +18,7 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
         `SELECT postings.AccountID, max(postings.VouDate) AS day FROM postings JOIN vouchers USING (VouID)
          WHERE postings.CompanyID = ? AND VoucherType = 'Journal' AND data->>'$.TDTO.Remarks' = ? GROUP BY postings.AccountID`,
       )
-      .all(place.CompanyID, remark)
+      .all(place.CompanyID, depreciationRemark)
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
   );
 
@@ -31,47 +28,28 @@ function entryDay({ VouDate, FromDate, ToDate }: Data): string {
   return day && day >= from && (!to || day <= to) ? day : to || today();
 }
 
-/** What accounts with a rate of depreciation lose in the period. What was bought meanwhile loses value from that day on. */
+/** What accounts with a rate of depreciation lose in the period. It reads the same before and after that was entered. */
 const chart: Report = (request) => {
-  const { context, chosenAccounts, from, to } = request;
   const place = placeAsked(request);
-  const values = balancesOn(request, to);
-  const changes = Map.groupBy(postingsOf(request, chosenAccounts), ({ AccountID }) => AccountID as number);
-  const isEntry = ({ VoucherType, Remarks }: Data) => VoucherType === 'Journal' && Remarks === remark;
-  const worthOf = (rows: readonly Data[]) => add(rows, 'Debit') - add(rows, 'Credit');
-  /** The value at the end, as if no depreciation had been entered yet: the chart reads the same before and after that. */
-  const valueOf = (AccountID: number): number =>
-    round((values.get(AccountID) ?? 0) - worthOf((changes.get(AccountID) ?? []).filter(isEntry)));
-  /** The value of an account on each day of the period, added up. */
-  const valueDays = (AccountID: number): number => {
-    const own = (changes.get(AccountID) ?? []).filter((row) => !isEntry(row));
-    const before = valueOf(AccountID) - worthOf(own);
-    const since = own.map(({ Debit, Credit, day }) => (Debit - Credit) * (daysBetween(day, to) + 1));
-    return since.reduce((sum, part) => sum + part, before * (daysBetween(from, to) + 1));
-  };
-  const last = lastEntries(context);
+  const last = lastEntries(request.context);
   // The next entry is one of this period, whatever was shown before.
   request.DTO.VouDate = dayText(entryDay(request.DTO));
-  const year = yearOf(from);
-  const days = daysBetween(`${year}-04-01`, `${year + 1}-03-31`) + 1;
   return withNumbers(
-    context.store
-      .list('Account')
-      .filter(({ AccountID, Detail }) => number(Detail?.DepreciationRate) && chosenAccounts.has(AccountID))
-      .map(({ AccountID, Detail }): Told & { AccountID: number; OpeningValue: number } => {
-        const OpeningValue = valueOf(AccountID);
-        const RatePercent = number(Detail.DepreciationRate);
-        const Depreciation = round((valueDays(AccountID) * RatePercent) / (100 * days));
-        const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;
+    assetsOf(request)
+      .map((asset): Told & { AccountID: number; OpeningValue: number } => {
+        const { AccountID, rate } = asset;
+        const { AccountName, GroupName } = request.chosenAccounts.get(AccountID)!;
+        const OpeningValue = valueOn(asset, request);
+        const Depreciation = lossIn(asset, request);
         return {
           ...place,
           AccountID,
           AccountName,
           GroupName,
-          RatePercent,
+          RatePercent: rate,
           OpeningValue,
           Depreciation,
-          ClosingValue: round(OpeningValue - Depreciation),
+          ClosingValue: add([{ OpeningValue }, { OpeningValue: -Depreciation }], 'OpeningValue'),
           LastEntryDate: last.get(AccountID) && dayText(last.get(AccountID)!),
         };
       })
@@ -86,25 +64,38 @@ export const depreciationChart: Entry = {
   more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' },
 };
 
-/** Enters what the chart shows for some accounts as one journal. */
-export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
-  const { store } = context;
-  const day = entryDay(DTO);
-  const again = rows.find(
-    ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
+/** Enters what some accounts have lost in the period of the chart as one journal, less what was entered of that before. */
+export function enterDepreciation(context: Context, asked: Request, AccountIDs: readonly number[]): void {
+  const { store, place } = context;
+  const request = inCompany(asked, place.CompanyID);
+  const { DTO, from, to } = request;
+  const losses = assetsOf(request)
+    .filter((asset) => AccountIDs.includes(asset.AccountID) && valueOn(asset, request) > 0)
+    .map((asset) => {
+      const { AccountID } = asset;
+      return { AccountID, AccountName: request.accounts.get(AccountID)?.AccountName, ...restOf(asset, request) };
+    });
+  if (!losses.length) return;
+  const done = losses.find(({ left, entered }) => entered && left <= 0);
+  if (done) throw new Refusal(`Depreciation of "${done.AccountName}" is entered already.`);
+  const begun = losses.filter(({ entered }) => entered);
+  const told = begun.map(
+    ({ AccountName, entered, left }) =>
+      `Of the depreciation of "${AccountName}", ${amountText(entered)} is entered already. The other ${amountText(left)} is entered now.`,
   );
-  if (again) throw new Refusal(`Depreciation of "${again.AccountName}" is entered already.`);
+  if (told.length) askFirst(context, told.join('\n'));
   const AccountID = defaultLedgers(store).Depreciation;
-  const Amount = round(add(rows, 'Depreciation'));
+  const Amount = add(losses, 'left');
   const LedgerList = [
     { SNo: 1, AccountID, AccountName: store.get('Account', AccountID)?.AccountName, Debit: Amount, Credit: 0 },
-    ...rows.map(({ AccountID, AccountName, Depreciation }, index) => ({
+    ...losses.map(({ AccountID, AccountName, left }, index) => ({
       SNo: index + 2,
       AccountID,
       AccountName,
       Debit: 0,
-      Credit: Depreciation,
+      Credit: left,
     })),
   ];
-  write(context, 'Journal', day, { Amount, Remarks: remark }, { LedgerList });
+  const period = { DepreciationFrom: from, DepreciationTo: to < '9999' ? to : today() };
+  write(context, 'Journal', entryDay(DTO), { Amount, Remarks: depreciationRemark, ...period }, { LedgerList });
 }

@@ -44,6 +44,9 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   ReferenceVouID?: number;
   CancelledReasonID?: number;
   CancelledRemarks?: string;
+  /** For which period a journal of the program enters depreciation. */
+  DepreciationFrom?: string;
+  DepreciationTo?: string;
 }
 export const TDTO = (): TDTO => headerFlags();
 const headerFlags = () =>
@@ -254,7 +257,6 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
 
   /** The rows of a GST journal hold amounts under a tax. */
   ReferenceDetails?: string;
-  HSNCodeID?: number;
   GSTClassID?: number;
 
   /** The amounts in the currency in which they were typed, where the books keep another one. */

@@ -1,0 +1,138 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { daysBetween, later, today, yearOf } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
+import { counted, type Request, round } from '../shared/request.ts';
+import { balancesOn } from './balances.ts';
+
+/*
+ * The rate of an asset is one of the year: so much it loses from April to March, of what it is worth without the depreciation of
+ * that year. So it comes to the same whether that is entered by month, by quarter or at once.
+ */
+
+/** By this remark journals with depreciation are known, also those that somebody typed. */
+export const depreciationRemark = 'Depreciation';
+
+interface Period {
+  from: string;
+  to: string;
+}
+
+/** What the depreciation of a period came to when it was entered. */
+interface Entered extends Period {
+  day: string;
+  amount: number;
+}
+
+/** Something that loses value, with what was posted to it since the first day that counts here. */
+export interface Asset {
+  AccountID: number;
+  /** Percent in a year. */
+  rate: number;
+  /** What it was worth before that day. */
+  opening: number;
+  /** What was bought, sold or corrected, by its day. */
+  changes: readonly Data[];
+  entered: readonly Entered[];
+}
+
+const firstDay = (day: string): string => `${yearOf(day)}-04-01`;
+const lastDay = (day: string): string => `${yearOf(day) + 1}-03-31`;
+const sum = (rows: readonly Data[]): number => rows.reduce<number>((total, { amount }) => total + amount, 0);
+
+/** A chart without a last day is one until today. */
+const periodOf = ({ from, to }: Period): Period => ({ from, to: to < '9999' ? to : today() });
+
+/** The chosen accounts that have a rate of depreciation. */
+export function assetsOf(request: Request): Asset[] {
+  const { context, chosenAccounts } = request;
+  const { from, to } = periodOf(request);
+  const accounts = context.store
+    .list('Account')
+    .filter(({ AccountID, Detail }) => number(Detail?.DepreciationRate) && chosenAccounts.has(AccountID));
+  // An entry that reaches into the period may have begun in the year before.
+  const first = firstDay(later(firstDay(from), -1));
+  const ids = new Map(accounts.map((account) => [Number(account.AccountID), account]));
+  const openings = balancesOn(request, later(first, -1), ids);
+  const posted = rowsWhere(
+    context,
+    [
+      `SELECT postings.AccountID, postings.VouDate AS day, Debit - Credit AS amount, data ->> '$.TDTO.DepreciationFrom' AS "from",
+         data ->> '$.TDTO.DepreciationTo' AS "to", VoucherType = 'Journal' AND data ->> '$.TDTO.Remarks' = ? AS isEntry
+       FROM postings JOIN vouchers USING (VouID)`,
+      depreciationRemark,
+    ],
+    [
+      ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, first, lastDay(to)],
+      among('postings.AccountID', ids.keys()),
+      ...counted(request, 'postings'),
+    ],
+    'ORDER BY postings.VouDate, VouID',
+  );
+  const rowsOf = Map.groupBy(posted, ({ AccountID }) => Number(AccountID));
+  return accounts.map(({ AccountID, Detail }) => {
+    const rows = rowsOf.get(AccountID) ?? [];
+    return {
+      AccountID,
+      rate: number(Detail.DepreciationRate),
+      opening: openings.get(AccountID) ?? 0,
+      changes: rows.filter(({ isEntry }) => !isEntry),
+      entered: withPeriods(rows.filter(({ isEntry }) => isEntry)),
+    };
+  });
+}
+
+/** An entry that somebody typed does not say for which period it is: it goes on where the one before has ended. */
+function withPeriods(rows: readonly Data[]): Entered[] {
+  const entered: Entered[] = [];
+  for (const { day, amount, from, to } of rows) {
+    const before = entered.at(-1)?.to ?? '';
+    const next = before >= firstDay(day) && before < day ? later(before, 1) : firstDay(day);
+    entered.push({ day, amount: -amount, from: from ?? next, to: to ?? day });
+  }
+  return entered;
+}
+
+/** What an asset is worth at the end of a period, as if nothing had been entered for it yet. */
+export function valueOn({ opening, changes, entered }: Asset, asked: Period): number {
+  const { from, to } = periodOf(asked);
+  return round(opening + sum(changes.filter(({ day }) => day <= to)) - sum(entered.filter(({ day }) => day < from)));
+}
+
+/** What an asset has lost since 1 April at the end of a day. What was bought meanwhile loses value from its own day on. */
+function lostUntil({ opening, changes, entered, rate }: Asset, end: string): number {
+  const start = firstDay(end);
+  const before =
+    opening + sum(changes.filter(({ day }) => day < start)) - sum(entered.filter(({ day }) => day < start));
+  const valueDays = changes
+    .filter(({ day }) => day >= start && day <= end)
+    .reduce(
+      (total, { amount, day }) => total + amount * (daysBetween(day, end) + 1),
+      before * (daysBetween(start, end) + 1),
+    );
+  return round((valueDays * rate) / (100 * (daysBetween(start, lastDay(end)) + 1)));
+}
+
+/** What an asset loses in a period. Its parts add up to that of the whole, to the paisa. */
+export function lossIn(asset: Asset, asked: Period): number {
+  const { from, to } = periodOf(asked);
+  let loss = from > firstDay(from) ? -lostUntil(asset, later(from, -1)) : 0;
+  for (let end = lastDay(from); end < to; end = lastDay(later(end, 1))) loss += lostUntil(asset, end);
+  return round(loss + lostUntil(asset, to));
+}
+
+/** What was entered of the loss in a period, and what is left to enter. Entries for longer periods count with all of these. */
+export function restOf(asset: Asset, asked: Period): { entered: number; left: number } {
+  let period = periodOf(asked);
+  for (let known = 0; ;) {
+    const { from, to } = period;
+    const own = asset.entered.filter((entry) => entry.from <= to && entry.to >= from);
+    const entered = sum(own);
+    if (own.length === known) return { entered, left: round(lossIn(asset, period) - entered) };
+    known = own.length;
+    period = {
+      from: own.reduce((first, entry) => (entry.from < first ? entry.from : first), from),
+      to: own.reduce((last, entry) => (entry.to > last ? entry.to : last), to),
+    };
+  }
+}
