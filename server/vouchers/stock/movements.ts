@@ -198,10 +198,11 @@ function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inw
     for (const { row, owned } of own) {
       const before = pieces;
       pieces = roundTo(pieces + owned, 4);
-      // Of goods that were sold before they were bought nobody knows the cost yet: the product's own rate stands for it.
-      const missing = Math.abs(Math.min(0, pieces) - Math.min(0, before));
+      const [first, last] = [before, pieces].map((count) => Math.max(0, -count)).sort((one, other) => one - other);
+      const later = last > first ? worth.later(first, last) : { cost: 0, unknown: 0 };
+      // Until goods are bought that were sold before, nobody knows their cost: the product's own rate stands for it.
       const each = number(row.CostRate) / (number(row.Conversion) || 1);
-      const worthThen = Math.abs(worth.of(before) - worth.of(pieces)) + missing * each;
+      const worthThen = Math.abs(worth.of(before) - worth.of(pieces)) + later.cost + later.unknown * each;
       // What comes back on the bill of other goods takes its cost away from it.
       const cost = owned > 0 === inward ? worthThen : -worthThen;
       costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));

@@ -241,6 +241,41 @@ it('what was made costs what its material cost, however late that is told', asyn
   expect(worth() - before).toBe(500);
 });
 
+it('what was made costs what its bills say, in whatever order they are entered', async () => {
+  // Wood becomes boards, and these become tables; some of both is used before its bill is dated.
+  const steps: [used: number, made: number, pieces: number, cost: number][] = [
+    [-1, 0, 4, 60],
+    [0, 1, 10, 0],
+    [1, 2, 12, 0],
+    [-1, 0, 10, 70],
+    [0, 1, 6, 0],
+    [-1, 1, 3, 200],
+    [-1, 0, 5, 90],
+    [1, 2, 5, 0],
+    [-1, 0, 9, 55],
+  ];
+  const enter = async (order: readonly number[]) => {
+    const [goods, before] = [[product(50), product(80), product()], worth()];
+    for (const index of order) {
+      const [used, made, pieces, cost] = steps[index];
+      const day = later(today(), index - steps.length);
+      if (used < 0) await save('Stock Journal', [row(goods[made], 'Inward', pieces, cost)], { day });
+      else {
+        const part = { ...row(goods[used], '', pieces), ListName: 'Consumption List' };
+        await save('Production', [{ ...row(goods[made], '', pieces), ListName: 'Production List' }, part], { day });
+      }
+    }
+    return worth() - before;
+  };
+  const paid = steps.reduce((total, [, , pieces, cost]) => total + pieces * cost, 0);
+  for (const order of [
+    [0, 1, 2, 3, 4, 5, 6, 7, 8],
+    [8, 7, 6, 5, 4, 3, 2, 1, 0],
+    [2, 7, 1, 4, 8, 0, 6, 3, 5],
+  ])
+    expect(await enter(order)).toBe(paid);
+});
+
 it('materials that become one give what was made of them its cost at once', async () => {
   const [copper, brass, tap] = [product(), product(), product()];
   const before = worth();
@@ -369,7 +404,7 @@ it.each([7, 19])(
         )
         .all();
     const kept = costs();
-    followCosts(database, [{ CompanyID: 2, day: today(), products: goods }], 0);
+    followCosts(database, [{ CompanyID: 2, day: today(), products: goods, brought: [] }], 0);
     expect(costs()).toEqual(kept);
 
     const day = dayText(today());

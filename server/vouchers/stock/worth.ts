@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
+import { boughtLater, type Later } from './bought-later.ts';
 
 /**
  * What lies there is worth what the last pieces bought have cost: first in, first out. Only what was paid is stored, so
@@ -73,6 +74,8 @@ function boughtUntil(database: DatabaseSync, company: number) {
 export interface Worth {
   pieces: number;
   of: (count: number) => number;
+  /** What pieces have cost that were missing then, from the first up to the last. */
+  later: (first: number, last: number) => Later;
 }
 
 /** The worth of some goods, reckoned from what lies there now. */
@@ -86,7 +89,11 @@ export function worthAt(database: DatabaseSync, company: number, goods: Goods, d
             WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate > ?4), 4) AS pieces`,
   ).get(company, goods.ProductID, goods.BatchID, day)!;
   const bought = boughtUntil(database, company);
-  return { pieces: Number(pieces), of: (count: number) => worthOf(count, bought(goods, day)) };
+  return {
+    pieces: Number(pieces),
+    of: (count: number) => worthOf(count, bought(goods, day)),
+    later: (first, last) => boughtLater(database, company, goods, day, first, last),
+  };
 }
 
 /**
@@ -116,7 +123,11 @@ export function worthsInTurn(database: DatabaseSync, company: number) {
     const pieces = toPieces(piecesOn(goods, day));
     counted.set(keyOf(goods), { pieces, until: day });
     const own = Number(brought.get(except, goods.ProductID, goods.BatchID)!.pieces);
-    return { pieces: toPieces(pieces - own), of: (count) => worthOf(count, bought(goods, day, except)) };
+    return {
+      pieces: toPieces(pieces - own),
+      of: (count) => worthOf(count, bought(goods, day, except)),
+      later: (first, last) => boughtLater(database, company, goods, day, first, last),
+    };
   };
 }
 
