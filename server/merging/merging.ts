@@ -17,6 +17,7 @@ import { billsJoined, giveBack } from '../vouchers/money/bills-after-changes.ts'
 import { followBills } from '../vouchers/money/bills.ts';
 import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
+import { askAboutClosedYears } from './closed-years.ts';
 import { handOverAccess, handOverEntries } from './entries.ts';
 import { joinOpenings } from './openings.ts';
 
@@ -107,6 +108,13 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
   forget(context, kind, from[kindOf(kind).id]);
 }
 
+function foldProduct(context: Context, from: Data, to: Data): void {
+  const { store, database } = context;
+  fold(context, 'Product', from, to);
+  for (const batch of batchesOf(store, to.ProductID)) weighAnew(database, batch);
+  followProduct(database, to.ProductID);
+}
+
 /** Folds one master into another: whatever named the first names the second, and the first is gone. */
 export function merge(
   context: Context,
@@ -128,11 +136,8 @@ export function merge(
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
   transaction(database, () => {
     tellNewName(context, kind, from, to, 'Merged');
-    fold(context, kind, from, to);
-    if (kind === 'Product') {
-      for (const batch of batchesOf(store, to.ProductID)) weighAnew(database, batch);
-      followProduct(database, to.ProductID);
-    }
+    if (kind === 'Product') askAboutClosedYears(context, () => foldProduct(context, from, to));
+    else fold(context, kind, from, to);
     if (kind === 'Account') {
       joinOpenings(context, to.AccountID);
       giveBack(database, billsJoined(database, to.AccountID));

@@ -10,6 +10,7 @@ import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
 import { correctedStock } from '../../reports/stock/stock-values.ts';
+import { yearEndOf } from '../../vouchers/record/closed-years.ts';
 import { rowsOf } from '../../vouchers/record/requests.ts';
 import { remove } from '../../vouchers/saving/posting.ts';
 import { write } from '../../vouchers/saving/save.ts';
@@ -20,14 +21,7 @@ const capital = 'Capital Account';
 const lastDay = ({ place }: Context): string => `${place.year + 1}-03-31`;
 
 /** What the year end has entered for the year in hand. */
-const entriesOf = ({ database, place }: Context): number[] =>
-  database
-    .prepare(
-      `SELECT VouID FROM vouchers WHERE VoucherType = 'Journal' AND CompanyID = ? AND FinYear = ? AND NOT IsCancelled
-         AND data ->> '$.TDTO.IsTransferEntry'`,
-    )
-    .all(place.CompanyID, place.year)
-    .map(({ VouID }) => Number(VouID));
+const entriesOf = ({ database, place }: Context): number[] => yearEndOf(database, place.CompanyID, place.year);
 
 /** Whether a year can be closed and is not: goods lay there at its end, or it has earned or lost something. */
 function isOpenStill(context: Context): boolean {
