@@ -1,7 +1,7 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
-import type { Store } from '../../basics/store.ts';
+import { kindOf, type Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../business/settings.ts';
 import { detailsAt } from './products.ts';
@@ -73,18 +73,22 @@ export function refuseStrangeGoods(
   if (place) throw new Refusal(`Goods of "${place}" lie in "${WarehouseName}". Transfer them first.`);
 }
 
-/** Goods are not offered from a warehouse that is inactive. Whoever closes one in which some lie says first that he means it. */
-export function askAboutGoods(context: Context, { WarehouseID, WarehouseName, IsInactive }: Data): void {
+/**
+ * Goods are not offered from a warehouse that is inactive, nor from one of a location or company that is. Whoever closes one of
+ * these while some lie there says first that he means it.
+ */
+export function askAboutGoods(context: Context, kind: 'Warehouse' | 'Location' | 'Company', record: Data): void {
   const { database, store } = context;
-  if (!isOn(IsInactive) || isOn(store.get('Warehouse', WarehouseID)?.IsInactive)) return;
+  const { id, name } = kindOf(kind);
+  if (!isOn(record.IsInactive) || isOn(store.get(kind, record[id])?.IsInactive)) return;
   const lying = database
-    .prepare('SELECT ProductID FROM lying WHERE WarehouseID = ? AND Qty > 0 LIMIT 1')
-    .get(number(WarehouseID));
+    .prepare(`SELECT ProductID FROM lying WHERE ${id} = ? AND Qty > 0 LIMIT 1`)
+    .get(number(record[id]));
   if (!lying) return;
   const { ProductName } = store.get('Product', lying.ProductID) ?? {};
   askFirst(
     context,
-    `Goods lie in "${WarehouseName}", such as "${ProductName}". Nobody sells them while it is inactive.`,
+    `Goods lie in "${record[name]}", such as "${ProductName}". Nobody sells them while it is inactive.`,
   );
 }
 

@@ -12,13 +12,17 @@ const thisYear = yearOf(today());
 test('a closed place is not offered, and customers sign in at the first that is open', async () => {
   const place = async () =>
     (await call('GetCompanyVariable', { Company: {}, ...(await signIn('customer')) })).LocationID;
-  const close = (IsInactive: boolean) =>
+  const close = (IsInactive: boolean, Agreed: unknown[] = []) =>
     ask('SaveLocation', {
       Company: { CompanyID: 1, LocationID: 2 },
       LMDTO: { ...store.get('Location', 1), IsInactive },
+      Agreed,
     });
   expect(await place()).toBe(1);
-  expect(await close(true)).toBe('');
+  const { Message, AsksFirst } = await close(true);
+  expect([Message, AsksFirst]).toEqual([expect.stringMatching(/^Goods lie in "Madurai Main", such as "/), true]);
+  expect(await place()).toBe(1);
+  expect(await close(true, [Message])).toBe('');
   expect(await place()).toBe(2);
   const here = await ask('LoadVoucherComboValues', { Company: { CompanyID: 1, LocationID: 1 }, VoucherType: 'Sale' });
   expect(here.Message).toBe('"Madurai Main" is closed. To go on, sign out and choose another place.');

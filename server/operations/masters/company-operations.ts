@@ -7,9 +7,10 @@ import type { Store } from '../../basics/store.ts';
 import { dayOf, dayText, yearOf } from '../../basics/time.ts';
 import { only } from '../../basics/values.ts';
 import { chargesCess } from '../../masters/business/gst.ts';
-import { drop, keep, refuseOvertaken, replace, revisionOf } from '../../masters/business/keeping.ts';
+import { demandKeeping, drop, keep, refuseOvertaken, replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../../masters/business/settings.ts';
+import { askAboutGoods } from '../../masters/goods/warehouses.ts';
 import { located } from '../../masters/parties/accounts.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../../masters/parties/company.ts';
 import { numberOfPlace } from '../../masters/parties/gst-party.ts';
@@ -60,10 +61,12 @@ function end(context: Context, kind: 'Company' | 'Location', asked: unknown): vo
   });
 }
 
-/** Whoever sets up the business cannot shut himself out. */
-function refuseOwnPlace({ place }: Context, kind: 'Company' | 'Location', record: Data): void {
-  if (record.IsInactive && Number(record[`${kind}ID`]) === place[`${kind}ID`])
+/** Whoever sets up the business cannot shut himself out, and is told what he shuts in. */
+function checkClosing(context: Context, kind: 'Company' | 'Location', record: Data): void {
+  demandKeeping(context, kind, record, []);
+  if (record.IsInactive && Number(record[`${kind}ID`]) === context.place[`${kind}ID`])
     throw new Refusal(`You work at this ${kind.toLowerCase()}, so it stays active.`);
+  askAboutGoods(context, kind, record);
 }
 
 /** The year in which the books of a company begin. Two fields tell it until there are vouchers: the changed one counts. */
@@ -150,7 +153,7 @@ export const companyOperations: Record<string, Handler> = {
 
   SaveCompany: ({ CMDTO, LCMDTO = {} }, context) => {
     const { store, database, place } = context;
-    refuseOwnPlace(context, 'Company', CMDTO);
+    checkClosing(context, 'Company', CMDTO);
     transaction(database, () => {
       const { FinancialYearFrom: _, ...company } = CMDTO;
       const before = store.get('Company', company.CompanyID);
@@ -190,7 +193,7 @@ export const companyOperations: Record<string, Handler> = {
 
   SaveLocation: ({ LMDTO }, context) => {
     const { store, database } = context;
-    refuseOwnPlace(context, 'Location', LMDTO);
+    checkClosing(context, 'Location', LMDTO);
     const { ImportProducts, ImportLocationID, ...location } = LMDTO;
     if (ImportProducts && !ImportLocationID) throw new Refusal('Choose the location whose products are imported.');
     transaction(database, () => {

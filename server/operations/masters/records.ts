@@ -97,7 +97,7 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     prepare: (warehouse, context) => {
       refuseLoop(context, 'Warehouse', 'ParentWarehouseID', warehouse);
       refuseStrangeGoods(context, warehouse);
-      askAboutGoods(context, warehouse);
+      askAboutGoods(context, 'Warehouse', warehouse);
       onlyDefaultWarehouse(context.store, warehouse);
       return warehouse;
     },
