@@ -93,10 +93,14 @@ export class VoucherPayments {
     return [named.map(({ RefNo }) => RefNo).join(', '), rest].filter(Boolean).join(' · ');
   }
 
-  /** Another account came into the voucher or into one of its entries: the bills of the one before are open again. */
-  forgetBills(entry = '1'): void {
+  /**
+   * Another account came into the voucher, or into one of the entries of a journal: the bills of the one before are open again. In
+   * another company there are other bills for all of them.
+   */
+  forgetBills(entry?: string): void {
     const { form } = this;
-    form.OutstandingList = form.OutstandingList.filter(({ LedgerSNo }) => String(LedgerSNo || '1') !== entry);
+    const isOther = ({ LedgerSNo }: Data) => entry !== undefined && String(LedgerSNo || '1') !== entry;
+    form.OutstandingList = form.OutstandingList.filter(isOther);
   }
 
   /** The credit notes of a party pay no bill of another one. */

@@ -46,7 +46,8 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   },
 
   company({ VVDTO, VoucherType, LocationCompanyList }) {
-    const types = ['Sale', 'Sale Return', 'Proforma', 'Sale Challan', 'Receipt', 'Payment', 'Journal'];
+    const trades = ['Sale', 'Sale Return', 'Proforma', 'Sale Challan'];
+    const types = [...trades, 'Receipt', 'Payment', 'Journal', 'Debit Note', 'Credit Note'];
     if (LocationCompanyList.length > 1 && types.includes(VoucherType)) VVDTO.LblLocationCompanyVisible = true;
   },
 
