@@ -84,7 +84,6 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
   const { TDTO, BMDTO = {} } = VVDTO;
   const rates = ratesOn(context.store, VouDate);
   const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
-  const codes = context.store.names('HSNCode');
   const idOf = rowIDs(context, before);
   const items = rowsOf(BDList)
     .filter((row) => number(row.TaxableAmount))
@@ -99,7 +98,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
         ProductID: 0,
         BillingID: idOf(row),
         OldBillingID: 0,
-        HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
+        HSNCode: String(row.HSNCode ?? '').trim(),
         GSTClassID,
         ...(found && only('Tax1Rate Tax2Rate IGSTRate', rates.get(found)!)),
         GSTRate: number(rates.get(GSTClassID)?.IGSTRate),

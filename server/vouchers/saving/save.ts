@@ -8,6 +8,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
+import { learn } from '../../masters/business/lookups.ts';
 import { inBooks } from '../record/currency.ts';
 import { seriesOf } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -39,6 +40,7 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   // What lies in a closed warehouse may stay.
   const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
   if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
+  learnCodes(context, voucher, before);
   if (said) {
     const { text, isLoss } = whatChanged(said, whatItSays(context, id));
     // What comes in elsewhere follows from what was sent.
@@ -48,6 +50,13 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
     note(context, id, 'Saved', back, back !== undefined);
   }
   return id;
+}
+
+/** HSN codes that people type into bills for services join their list, so that the next person can pick them. */
+function learnCodes({ store }: Context, { kind, items }: Voucher, before?: VoucherBefore): void {
+  if (kind.rows !== 'taxes') return;
+  const known = new Set((before?.items ?? []).map((row: Data) => row.HSNCode));
+  for (const { HSNCode } of items) if (!known.has(HSNCode)) learn(store, { HSNCode });
 }
 
 /** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */

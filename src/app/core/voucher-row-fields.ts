@@ -38,12 +38,12 @@ export const itemSorts = {
 export const taxSorts = {
   ...all(
     'number',
-    `SNo BillingID OldBillingID HSNCodeID GSTClassID TaxableAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount IGSTRate
+    `SNo BillingID OldBillingID GSTClassID TaxableAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount IGSTRate
     IGSTAmount`,
   ),
-  ...all('text', 'ReferenceDetails'),
+  ...all('text', 'ReferenceDetails HSNCode'),
 } satisfies Fields;
-type OfTaxes = 'ReferenceDetails' | 'HSNCodeID' | 'GSTClassID' | 'Tax1Rate' | 'Tax2Rate' | 'IGSTRate';
+type OfTaxes = 'ReferenceDetails' | 'GSTClassID' | 'Tax1Rate' | 'Tax2Rate' | 'IGSTRate';
 
 /** What a customer can say in a row of his order. */
 export const orderedFields = {

@@ -15,6 +15,8 @@ export interface Lookup {
   name: string;
   /** One of the rows is always chosen: whoever empties the cell gets back what stood there. */
   always?: boolean;
+  /** The rows are proposals: what is typed counts as it is, unless one of them is chosen. Ids and names are the same texts. */
+  free?: boolean;
   /** What is said to whoever types while there is nothing to choose from yet. */
   empty?: string;
 }

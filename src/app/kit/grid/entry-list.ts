@@ -5,7 +5,10 @@ import { matches } from './entry-value.ts';
 let count = 0;
 const most = 100;
 
-/** The entries that fit what is typed into a cell with a lookup. The first one is taken unless another is chosen. */
+/**
+ * The entries that fit what is typed into a cell with a lookup. The first one is taken unless another is chosen, or the typed text
+ * counts by itself.
+ */
 @Component({
   selector: 'kit-entry-list',
   template: `
@@ -53,7 +56,7 @@ export class EntryList {
   /** Shows under a cell what fits the text; all entries for an empty one. */
   open(box: HTMLInputElement, lookup: Lookup, text: string): void {
     this.asked.set({ lookup, text });
-    this.at.set(text ? 0 : this.names().indexOf(box.value));
+    this.at.set(text && !lookup.free ? 0 : this.names().indexOf(box.value));
     const popup = this.popup().nativeElement;
     const { left, top, bottom, width } = box.getBoundingClientRect();
     const above = bottom + 240 > innerHeight && top > innerHeight - bottom;

@@ -26,6 +26,7 @@ it.each<[Column, typed: string, value: unknown, shown: string]>([
   [unit, 'ag', 4, 'Bag'],
   [unit, '', 0, ''],
   [{ field: 'DrCr', lookup: texts(['Dr', 'Cr']) }, 'c', 'Cr', 'Cr'],
+  [{ field: 'Code', lookup: { ...texts(['998313']), free: true } }, ' 9983 ', '9983', '9983'],
 ])('%o understands "%s"', (column, typed, value, shown) => {
   expect(readCell(column, typed)).toEqual({ value });
   expect(entryText(column, { [column.field]: value })).toBe(shown);

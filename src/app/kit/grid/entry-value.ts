@@ -28,6 +28,7 @@ const readers: Partial<Record<ColumnKind, { value: (text: string) => unknown; co
 /** Understands a text that was typed into a column; answers what is wrong with it if that fails. */
 export function readCell(column: Column, text: string): { value: unknown } | { complaint: string } {
   const lookup = lookupOf(column);
+  if (lookup?.free) return { value: text.trim() };
   if (lookup) {
     const ids = typeof lookup.rows[0]?.[lookup.id] === 'string' ? '' : 0;
     const entry = text.trim() === '' ? { [lookup.id]: ids } : matches(lookup, text)[0];

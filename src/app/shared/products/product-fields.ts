@@ -5,7 +5,7 @@ import type { RecordField } from '../record-screen/record-kind.ts';
 import type { RecordScreen } from '../record-screen/record-screen.ts';
 import { LoadFirstUnit, type ProductMasterFormDTO } from './product-record.ts';
 import { productSetup } from './product-setup.ts';
-import { proposeTaxes } from './taxes.ts';
+import { isHsnCode, proposeTaxes } from './taxes.ts';
 
 type ProductField = RecordField<ProductMasterFormDTO>;
 
@@ -58,7 +58,7 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
       required: true,
       // Else the first return tells it, when a month of invoices bears the code.
       warning: ({ ProductDTO: { HSNCode } }) =>
-        HSNCode && !/^\d{4,8}$/.test(HSNCode) ? 'GST returns take codes of 4 to 8 digits.' : undefined,
+        HSNCode && !isHsnCode(HSNCode) ? 'GST returns take codes of 4 to 8 digits.' : undefined,
       commit: (record, _, { lists }, HSNCode) => proposeTaxes(record, lists, { HSNCode }),
     },
     GSTClassID: {

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
+import { isHsnCode } from '../../../shared/products/taxes.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { deleteColumn } from './entries.ts';
@@ -37,11 +38,16 @@ const columns = (form: Form): Column<BDDTO>[] => [
   deleteColumn(form),
   { field: 'ReferenceDetails', width: 220, grows: true, editable: true },
   {
-    field: 'HSNCodeID',
+    field: 'HSNCode',
     caption: 'HSNCode',
     width: 110,
     editable: true,
-    lookup: () => ({ rows: form.HSNCodeList, id: 'ComboID', name: 'ComboName' }),
+    // One that is typed here for the first time joins the list.
+    lookup: () => ({ rows: form.HSNCodeList, id: 'ComboName', name: 'ComboName', free: true }),
+    problem: (_, code) =>
+      !code || isHsnCode(code) || form.HSNCodeList.some(({ ComboName }) => ComboName === code)
+        ? undefined
+        : 'An HSN code has 4 to 8 digits.',
   },
   {
     field: 'GSTClassID',

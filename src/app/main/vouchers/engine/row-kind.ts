@@ -74,7 +74,7 @@ const taxes = (form: Form): RowKind<BDDTO> => {
   const entered = items(form);
   return {
     ...entered,
-    isBegun: ({ ReferenceDetails, HSNCodeID, GSTClassID }) => !!(ReferenceDetails || HSNCodeID || GSTClassID),
+    isBegun: ({ ReferenceDetails, HSNCode, GSTClassID }) => !!(ReferenceDetails || HSNCode || GSTClassID),
     remove: (row) => {
       form.BDList.splice(form.BDList.indexOf(row), 1);
       form.BDList.forEach((other, index) => (other.SNo = index + 1));
