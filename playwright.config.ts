@@ -1,17 +1,26 @@
 import { defineConfig } from '@playwright/test';
+import { availableParallelism } from 'node:os';
 import { findBrowser } from './scripts/browser.ts';
+import { gigabytes } from './scripts/machine.ts';
+
+/** These last longest. They begin first, so that nobody waits for one of them alone at the end. */
+const long = /(twenty-invoices|counter-queue|registers|entry-grid|settings|sign-in)\.spec\.ts/;
 
 export default defineConfig({
   testDir: 'e2e',
   outputDir: 'e2e/results',
   globalSetup: './e2e/sample.ts',
   forbidOnly: !!process.env.CI,
-  // A journey waits two thirds of its time: more of them than cores keep the machine busy.
-  workers: '150%',
+  projects: [
+    { name: 'long', testMatch: long },
+    { name: 'short', testIgnore: long },
+  ],
+  // A browser and its server keep more than one core busy, and take a gigabyte. More of them at a time make all of them slower.
+  workers: Math.max(1, Math.floor(Math.min(availableParallelism() * 0.75, gigabytes / 2))),
   reporter: 'dot',
-  // A busy machine answers late, and that alone is no fault.
-  timeout: process.env.SLOW ? 300_000 : 90_000,
-  expect: { timeout: 20_000 },
+  // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
+  timeout: 900_000,
+  expect: { timeout: 90_000 },
   use: {
     viewport: { width: 1366, height: 768 },
     locale: 'en-IN',

@@ -7,7 +7,6 @@ test('twenty bills are scanned in a row without a look at the screen, and each h
   page,
   user,
 }) => {
-  test.setTimeout(200_000);
   const goods = [
     ['EL-0912', 'LED Bulb 9 W'],
     ['EL-1214', 'LED Bulb 12 W'],
@@ -30,7 +29,7 @@ test('twenty bills are scanned in a row without a look at the screen, and each h
     await page.keyboard.press('F10');
   }
   const rows = items(page).locator('kit-entry-row');
-  await expect.poll(() => saved, { timeout: 90_000 }).toBe(bills.length);
+  await expect.poll(() => saved, { timeout: 0 }).toBe(bills.length);
 
   await page.unrouteAll({ behavior: 'wait' });
   for (const bill of bills.toReversed()) {

@@ -5,6 +5,7 @@ import { existsSync, globSync, readFileSync, renameSync, rmSync, writeFileSync }
 import { readFile, writeFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
+import { oneAtATime } from './one-at-a-time.mjs';
 
 const stamp = 'dist/.sources';
 /** A server may be giving out `dist`: browsers keep its files for ever, so none may be there half written. */
@@ -26,7 +27,9 @@ for (const entry of globSync(inputs, { withFileTypes: true }).filter((entry) => 
 }
 const sources = hash.digest('hex');
 
-if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
+/** Builds, unless somebody else has done so while this process waited for its turn. */
+async function build(): Promise<void> {
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
   console.log('Building the client …');
   const built = spawnSync(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build'], { encoding: 'utf8' });
   if (built.status !== 0) {
@@ -44,3 +47,5 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
   rmSync('dist', { recursive: true, force: true });
   renameSync(fresh, 'dist');
 }
+
+await oneAtATime(build);

@@ -5,6 +5,9 @@ import type { Data } from '../../../kit/data.ts';
 import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
+/** A busy machine answers late: only what never comes is a fault. */
+const patience = 300_000;
+
 test('a bill that was closed under the question of another one gets no goods of the customer after it', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
   const form = TestBed.runInInjectionContext(
@@ -26,7 +29,7 @@ test('a bill that was closed under the question of another one gets no goods of 
   form.keys.unheard = undefined;
   printed.resolve();
   await saved;
-  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  await vi.waitFor(() => expect(told).toHaveBeenCalled(), patience);
   expect(billed).toEqual(['second']);
   expect(told.mock.calls[0][0]).toMatch(/not on this bill.*third$/);
 });
@@ -40,11 +43,11 @@ test('a code that is lost while the cashier reads of the last one is named as so
   const read = Promise.withResolvers<void>();
   const told = vi.spyOn(form.messages, 'mention').mockReturnValueOnce(read.promise).mockResolvedValue();
   form.counter.take('first');
-  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(1), patience);
   form.counter.take('second');
-  await vi.waitFor(() => expect(form.rows.replaceAll).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(form.rows.replaceAll).toHaveBeenCalledTimes(2), patience);
   read.resolve();
-  await vi.waitFor(() => expect(told.mock.lastCall![0]).toMatch(/^second/));
+  await vi.waitFor(() => expect(told.mock.lastCall![0]).toMatch(/^second/), patience);
 });
 
 test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([

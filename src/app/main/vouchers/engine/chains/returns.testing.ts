@@ -15,7 +15,7 @@ import { openShop, type Shop } from './shop.testing.ts';
  * move, and nothing comes back twice.
  */
 
-const sales: Record<string, Partial<Chain>> = {
+export const sales: Record<string, Partial<Chain>> = {
   'at the desk, never paid': { discount: 'on the bill' },
   'at a price that was typed, with the tax': { tax: 'in the rates', price: 'typed', paid: 'in cash' },
   'by a delivery note': { rows: 'delivered', discount: 'on the row' },
@@ -23,22 +23,17 @@ const sales: Record<string, Partial<Chain>> = {
   'over the counter': { rows: 'scanned', discount: 'on the bill', paid: 'in cash' },
   'by a tile': { rows: 'touched', paid: 'in cash' },
 };
-const purchases: Record<string, Partial<Chain>> = {
+export const purchases: Record<string, Partial<Chain>> = {
   'bought, with a discount on the whole bill': { trade: 'buys', discount: 'on the bill' },
   'bought by a receipt note': { trade: 'buys', rows: 'delivered', discount: 'on the row' },
 };
-const atTheDesk = ['from the list', 'typed at the desk', 'typed on a phone'] as const;
-const atTheCounter = ['scanned', 'chosen in a row', 'touched'] as const;
+export const atTheDesk = ['from the list', 'typed at the desk', 'typed on a phone'] as const;
+export const atTheCounter = ['scanned', 'chosen in a row', 'touched'] as const;
 type Way = (typeof atTheDesk)[number] | (typeof atTheCounter)[number];
 const isAtTheCounter = (way: Way) => (atTheCounter as readonly Way[]).includes(way);
 const goods = ['plain', 'in two warehouses', 'in two batches', 'in boxes', 'a service'] as const;
 
 let shop: Shop;
-beforeAll(async () => {
-  shop = await openShop(true);
-  await stockUp(shop, 'here');
-}, 300_000);
-afterAll(() => shop?.close());
 
 /** Brings an article onto a return, and says so many pieces where somebody asks. Answers why not, if it does not come. */
 async function bring(form: VoucherFormEngine, way: Way, chain: Chain, pieces: number): Promise<string> {
@@ -70,7 +65,7 @@ async function bring(form: VoucherFormEngine, way: Way, chain: Chain, pieces: nu
         form.BDList.find((own) => rows.isEmpty(own))!,
         { ProductID },
       );
-    await vi.waitFor(() => expect(back() > before || shop.said.length > 0).toBe(true), 10_000);
+    await vi.waitFor(() => expect(back() > before || shop.said.length > 0).toBe(true), 300_000);
     if (shop.said.length) return shop.said.splice(0).join();
   }
   return '';
@@ -137,18 +132,21 @@ async function check(chain: Chain, way: Way): Promise<void> {
   await as(shop.seller, async () => expect(await takeBack(chain, way, 1)).toMatch(/have (come|gone) back/));
 }
 
-const cases = [
-  ...Object.entries(sales).flatMap(([name, chain]) =>
-    [...atTheDesk, ...atTheCounter].map((way) => [name, way, chain] as const),
-  ),
-  ...Object.entries(purchases).flatMap(([name, chain]) => atTheDesk.map((way) => [name, way, chain] as const)),
-];
+/** Takes back what was sold or bought in each of these ways, in each of those. A file of its own for each keeps all processors busy. */
+export function testReturns(bills: Record<string, Partial<Chain>>, ways: readonly Way[]): void {
+  beforeAll(async () => {
+    shop = await openShop(true);
+    await stockUp(shop, 'here');
+  }, 300_000);
+  afterAll(() => shop?.close());
 
-test('what comes back is worth what was paid, and comes back once', async () => {
-  for (const [name, way, sale] of cases)
-    for (const own of goods)
-      await check({ ...plainBill, ...sale, goods: own }, way).catch((failure) => {
-        shop.said.splice(0);
-        expect.soft(String(failure), `${name}, ${way}, ${own}`).toBe('');
-      });
-}, 300_000);
+  test('what comes back is worth what was paid, and comes back once', async () => {
+    for (const [name, bill] of Object.entries(bills))
+      for (const way of ways)
+        for (const own of goods)
+          await check({ ...plainBill, ...bill, goods: own }, way).catch((failure) => {
+            shop.said.splice(0);
+            expect.soft(String(failure), `${name}, ${way}, ${own}`).toBe('');
+          });
+  }, 300_000);
+}

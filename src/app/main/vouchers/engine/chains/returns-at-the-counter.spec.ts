@@ -1,0 +1,3 @@
+import { atTheCounter, sales, testReturns } from './returns.testing.ts';
+
+testReturns(sales, atTheCounter);

@@ -1,0 +1,3 @@
+import { atTheDesk, sales, testReturns } from './returns.testing.ts';
+
+testReturns(sales, atTheDesk);

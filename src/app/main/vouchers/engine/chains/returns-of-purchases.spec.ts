@@ -1,0 +1,3 @@
+import { atTheDesk, purchases, testReturns } from './returns.testing.ts';
+
+testReturns(purchases, atTheDesk);

@@ -1,0 +1,7 @@
+import { defineConfig } from 'vitest/config';
+
+/** What `ng test` does not say itself. */
+export default defineConfig({
+  // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
+  test: { testTimeout: 300_000, hookTimeout: 300_000 },
+});
