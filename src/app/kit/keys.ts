@@ -73,8 +73,16 @@ export class Keys {
 
   constructor() {
     const window = this.document.defaultView!;
-    window.addEventListener('keydown', (event) => this.before(event), { capture: true });
-    window.addEventListener('keydown', (event) => this.after(event));
+    // A page ends with its window, a test does not: what it left here would hear the keys of the next.
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    inject(DestroyRef).onDestroy(() => {
+      listeners.abort();
+      clearTimeout(this.later);
+      this.kept.length = 0;
+    });
+    window.addEventListener('keydown', (event) => this.before(event), { capture: true, signal });
+    window.addEventListener('keydown', (event) => this.after(event), { signal });
     // What was typed before a tap reaches its editor before the tap does anything.
     const tap = ({ pointerType, target }: PointerEvent) => {
       this.given = undefined;
@@ -85,7 +93,7 @@ export class Keys {
       for (const hold of this.holds) hold.isLeft ||= isElsewhere;
       if (this.endHolds()) this.handOn();
     };
-    window.addEventListener('pointerdown', tap, { capture: true });
+    window.addEventListener('pointerdown', tap, { capture: true, signal });
   }
 
   /** The dialog of a new layer keeps the keys itself until it is there. */
