@@ -86,3 +86,34 @@ test('goods that are typed into a return come from their bill', async ({ page, u
   await find(page, 'wall fan');
   await expect(page.getByText(/has bought have come back/)).toBeHidden();
 });
+
+test('nobody is paid for goods that he has never paid, and no reminder asks for them', async ({ page, user }) => {
+  const lines = page.getByRole('dialog', { name: 'Pending Details' });
+  const begins = async (voucher: string) => {
+    await user.opens(`/vouchers/${voucher}`);
+    await findParty(page, 'periyar');
+  };
+  await begins('saleInvoice');
+  const balance = await page.getByLabel('A/c Balance').inputValue();
+  await page.getByLabel('Bill Type').selectOption('CREDIT');
+  await user.enters(items(page));
+  await typeRow(page, 'modular socket', '2', '0');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await begins('sales_return');
+  await lines
+    .getByRole('row', { name: /Socket/ })
+    .getByRole('gridcell')
+    .nth(9)
+    .click();
+  await page.keyboard.type('2', { delay: 40 });
+  await user.press('F10');
+  await expect(lines).toBeHidden();
+  await page.getByLabel('Bill Type').selectOption('CASH');
+  await expect(page.getByLabel('Money Back')).toHaveValue('0.00');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await begins('saleInvoice');
+  await expect(page.getByLabel('A/c Balance')).toHaveValue(balance);
+});

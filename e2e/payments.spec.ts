@@ -70,7 +70,7 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await page.keyboard.type('10', { delay: 40 });
   await user.press('F10');
   await expect(open).toBeHidden();
-  await expect(page.getByLabel('Paid In Advance')).toHaveValue('300.00');
+  await expect(page.getByLabel('Paid Already')).toHaveValue('300.00');
   const left = await page.getByLabel('Left To Pay').inputValue();
   await user.press('F7');
   await expect(payments.getByLabel('Balance')).toHaveValue(left);

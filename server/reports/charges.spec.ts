@@ -94,15 +94,12 @@ test('a raise, and another rate of interest, are for the bills that come after i
     [12, 12],
   ]);
   await bill('GST Invoice');
-  // What comes back loses what was earned with it.
+  // What comes back loses what was earned with it, and nobody owes interest for it.
   for (const id of [unpaid, paid]) {
     const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(id)!;
     await bill('Sales Return', { RefBillingID: Number(BillingID) });
   }
-  expect(await told()).toEqual([
-    [0, 10, 30, 0, -10],
-    [12, 12, 24],
-  ]);
+  expect(await told()).toEqual([[0, 10, 30, 0, -10], [24]]);
 });
 
 test('who sold it loses what he earned with goods that come back, whoever takes them at the counter', async () => {

@@ -72,6 +72,7 @@ import { quantityPlaces } from './quantity-places.ts';
 import type { Records } from './records.ts';
 import { refundsInLog } from './refunds-in-log.ts';
 import { restaurantTables } from './restaurant-tables.ts';
+import { returnsOfBills } from './returns-of-bills.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
 import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
@@ -163,4 +164,5 @@ export const steps = {
   marksOfGoods,
   marksAfterMerges,
   refundsInLog,
+  returnsOfBills,
 } satisfies Record<string, Step>;

@@ -1,6 +1,7 @@
 import { expect } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, BMDDTO, BMDTO, TDTO } from '../../src/app/core/records/voucher.ts';
+import { roundedBefore } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
 import { startTestServer } from './server.ts';
@@ -78,7 +79,7 @@ export async function startClerk() {
       BDList.push({ ...row, ...BDDTO, Qty, ...more, ...reply.BDDTO });
     }
     const total = BDList.reduce((sum, row) => sum + row.NetAmount, 0);
-    state.TDTO.Amount ||= Math.round(total);
+    state.TDTO.Amount ||= Math.round(total - roundedBefore(state.Deposits ?? [], BDList));
     return { VVDTO: state, BDList };
   }
 

@@ -18,9 +18,10 @@ import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
 import { areBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
-import { withDeposits } from '../../vouchers/money/advances.ts';
-import { nameOfBill, openBills } from '../../vouchers/money/bills.ts';
+import { withDeposits } from '../../vouchers/money/deposits.ts';
+import { nameOfBill } from '../../vouchers/money/bills.ts';
 import { settledBy } from '../../vouchers/money/double-entry.ts';
+import { openBills } from '../../vouchers/money/open-bills.ts';
 import {
   asKept,
   asTaken,
@@ -196,7 +197,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const typed = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
     checkRefunds(context, typed);
     const due = number(state.TxtAmountText);
-    const rows = VVDTO.IsPOSMode ? withoutChange(context, typed, due) : typed;
+    const rows = VVDTO.IsPOSMode ? withoutChange(context, typed, due, !!VVDTO.TDTO.VouID) : typed;
     const left = roundTo(due - sum(rows, 'Amount'), 2);
     const { VoucherTypeID } = typeOf(context, VVDTO);
     const payer = { kind: kindOfSeries(context.store, VoucherTypeID), AccountID: number(VVDTO.AMDto?.AccountID) };

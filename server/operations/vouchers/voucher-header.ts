@@ -22,7 +22,7 @@ import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { backFrom, linesOfRows, takesBack } from '../../vouchers/form/goods-back.ts';
 import { withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
-import { withDeposits } from '../../vouchers/money/advances.ts';
+import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
 import { usualList, withPartyPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';

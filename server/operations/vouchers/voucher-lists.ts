@@ -10,7 +10,7 @@ import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { refuseBackHere } from '../../vouchers/checks/gst-number-checks.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
-import { withDeposits } from '../../vouchers/money/advances.ts';
+import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { filled, rowsOf, rowsOfVoucher } from '../../vouchers/record/requests.ts';
 import { kindsAsked, seriesFor, seriesOf } from '../../vouchers/record/series.ts';

@@ -11,7 +11,7 @@ import { fieldOf } from '../../vouchers/form/columns-and-fields.ts';
 import { linesBack, takesBack } from '../../vouchers/form/goods-back.ts';
 import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
-import { withDeposits } from '../../vouchers/money/advances.ts';
+import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { withMargin } from '../../vouchers/prices/margins.ts';
 import { datedAnew } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';

@@ -14,6 +14,7 @@ import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
+import { lessenLetOff } from '../../vouchers/money/let-off.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
@@ -64,6 +65,7 @@ export const storingOperations: Record<string, Handler> = {
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);
     takeBackSaid(context, voucher);
+    lessenLetOff(context, voucher, 0);
     askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     context.database
       .prepare(
@@ -85,6 +87,7 @@ export const storingOperations: Record<string, Handler> = {
     refuseLessAdvance(context, voucher, 0);
     if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
     takeBackSaid(context, voucher);
+    lessenLetOff(context, voucher, 0);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;

@@ -2,10 +2,13 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayOf, daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { howPaid } from '../../vouchers/money/how-paid.ts';
+import { withoutCredit } from '../../vouchers/money/open-bills.ts';
 import { account, type Entries, type Entry, inPeriod, onDay, options, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
 import { billsOf } from './open-bills.ts';
+import { settlementsByBill } from './payments-of-bills.ts';
 
 /** What decides which bills, and with them which accounts, come first. */
 function orderOf(sort: string): (one: Data, other: Data) => number {
@@ -23,8 +26,14 @@ function orderOf(sort: string): (one: Data, other: Data) => number {
 /** The accounts of each company have bills of their own, unless all companies are merged into one list. */
 const owner = ({ CompanyID, AccountID }: Data): string => `${CompanyID ?? ''} ${AccountID}`;
 
+/** What parties are asked to pay: what stands to their credit has paid their oldest bills. */
+const askedFor = (bills: readonly Data[]): Data[] =>
+  [...Map.groupBy(bills, owner).values()].flatMap((own) =>
+    withoutCredit(own, 'Balance').map((bill) => ({ ...bill, AdjustedAmount: round(bill.Amount - bill.Balance) })),
+  );
+
 /** The bills that the options want. */
-function wantedBills(request: Request, group?: number): Data[] {
+function wantedBills(request: Request, group?: number, isReminder = false): Data[] {
   const { DTO, context } = request;
   const groups = group && groupsBelow(context.store, group);
   const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
@@ -34,6 +43,7 @@ function wantedBills(request: Request, group?: number): Data[] {
       ...bill,
       ...{ CompanyID: undefined, Company: '', CompanyName: '', Location: '', LocationName: '' },
     }));
+  if (isReminder) bills = askedFor(bills);
   if (isOn(DTO.ShowAllBillsOfOD)) {
     const late = new Set(bills.filter(({ overdue }) => overdue).map(owner));
     bills = bills.filter((bill) => late.has(owner(bill)));
@@ -92,18 +102,18 @@ function numbered(bills: readonly Data[]): Data[] {
 }
 
 const outstanding =
-  (group?: number): Report =>
+  (group?: number, isReminder = false): Report =>
   (request) => {
     const { DTO, context } = request;
     const order = orderOf(String(DTO.Status_Sort));
     const accounts = (bills: Data[]) => [...Map.groupBy(bills, owner).values()];
     if (DTO.SummaryOn === 'Summary')
       return withNumbers(
-        accounts(wantedBills(request, group))
+        accounts(wantedBills(request, group, isReminder))
           .map((bills) => together(bills, { Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) }))
           .sort(order),
       );
-    const owned = accounts(wantedBills(request, group).sort(order)).map((bills) => linesOf(DTO, bills));
+    const owned = accounts(wantedBills(request, group, isReminder).sort(order)).map((bills) => linesOf(DTO, bills));
     // Without groups the order holds for the whole list.
     const rows = isOn(DTO.ShowGrouped) ? owned.flatMap(numbered) : numbered(owned.flat().sort(order));
     const shown = rows.map(({ VouID }) => VouID);
@@ -127,40 +137,36 @@ export function agesOf({ DTO, name }: Request, rows: readonly Data[]): Data[] {
   }));
 }
 
-/** What was paid of each bill up to the end of the period, the earliest first, by bill and account: "2034 101". */
-export const paymentsOf = ({ context, to }: Request): Map<string, Data[]> =>
-  Map.groupBy(
-    context.database
-      .prepare(
-        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, FullNo, Credit - Debit AS amount
-         FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID AND bills.VouDate <= ? ORDER BY bills.VouDate`,
-      )
-      .all(to) as Data[],
-    ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
-  );
-
-/** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
+/**
+ * When and by what money each sale was collected: a row for every payment, and one for a bill that nobody paid yet. What came back over
+ * the counter is no sale.
+ */
 const collection: Report = (request) => {
-  const payments = paymentsOf(request);
-  return billsOf(request, true, request.from)
-    .filter(({ VoucherType }) => VoucherType === 'Sale')
-    .flatMap((bill) => {
-      const total = Math.abs(bill.Amount);
-      let Balance = total;
-      const atOnce = round(total - Math.abs(bill.Opened));
-      const own = [
-        ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, amount: atOnce }] : []),
-        ...(payments.get(`${bill.VouID} ${bill.AccountID}`) ?? []),
-      ];
-      if (!own.length) return [{ ...bill, Amount: total, Balance }];
-      return own.map(({ day, FullNo, amount }, index) => {
-        Balance = round(Balance - amount);
-        const paid = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: amount };
-        const last = index === own.length - 1;
-        const Days = daysBetween(bill.VouDate, day);
-        return { ...bill, ...paid, Days, Amount: index ? 0 : total, Balance: last ? Balance : 0 } as Data;
-      });
+  const settled = settlementsByBill(request);
+  const bills = billsOf(request, true, request.from).filter(
+    ({ VoucherType, Amount }) => VoucherType === 'Sale' && Amount > 0,
+  );
+  const paid = howPaid(
+    request.context.database,
+    bills.map(({ VouID }) => VouID),
+  );
+  return bills.flatMap((bill) => {
+    const { modes, advance } = paid.get(bill.VouID)!;
+    const atOnce = round(add(modes, 'amount') + advance);
+    const own = [
+      ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, money: atOnce }] : []),
+      ...(settled.get(`${bill.VouID} ${bill.AccountID}`) ?? []).filter(
+        ({ matched, money }) => money && matched <= request.to,
+      ),
+    ];
+    if (!own.length) return [bill];
+    return own.map(({ day, FullNo, money }, index) => {
+      const received = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: money };
+      const last = index === own.length - 1;
+      const Days = Math.max(0, daysBetween(bill.VouDate, day));
+      return { ...bill, ...received, Days, Amount: index ? 0 : bill.Amount, Balance: last ? bill.Balance : 0 } as Data;
     });
+  });
 };
 
 const collected = only(
@@ -204,7 +210,7 @@ export const billReports = {
   PendingBills: { ...listOf(), summary: ['Detailed', 'Summary'] },
   PaymentReminder: {
     rows: (request) =>
-      outstanding(accountGroups.customers)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
+      outstanding(accountGroups.customers, true)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
     merges: true,
     options: [...onDay, parties, ofBills, columnsOfBills],
   },

@@ -3,10 +3,11 @@ import { dayOf, daysBetween, dayText, later, today } from '../../basics/time.ts'
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
-import { type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
+import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { placesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
-import { billReports, paymentsOf } from './bill-reports.ts';
+import { billReports } from './bill-reports.ts';
 import { postingsOf } from './ledger-entries.ts';
+import { type Settlement, settlementsByBill } from './payments-of-bills.ts';
 
 /**
  * Whether the account that was asked for, or one of those that pass the filters, stands on either side of a voucher: the
@@ -76,8 +77,8 @@ const nominal =
   };
 
 /** What was paid of a bill, without the cheques that came back. */
-function paidFor(payments: readonly Data[]): Data[] {
-  const paid: Data[] = [];
+function paidFor(payments: readonly Settlement[]): Pick<Settlement, 'day' | 'amount'>[] {
+  const paid: Pick<Settlement, 'day' | 'amount'>[] = [];
   for (const { day, amount } of payments) {
     if (amount > 0) paid.push({ day, amount });
     for (let back = -amount; back > 0 && paid.length;) {
@@ -91,8 +92,8 @@ function paidFor(payments: readonly Data[]): Data[] {
 }
 
 /**
- * Interest for the days of the period on which something was late: until it was paid, or until the end of the period. It goes by
- * the rate that was agreed with each bill, or by one for all.
+ * Interest for the days of the period on which something was late: until its money came, whenever somebody said for which bill that
+ * was, or until the end of the period. It goes by the rate that was agreed with each bill, or by one for all.
  */
 const interest: Report = (request) => {
   const { DTO, context, from, to } = request;
@@ -105,18 +106,24 @@ const interest: Report = (request) => {
   );
   const rateOf = ({ VouID, AccountID }: Data): number =>
     number(agreed.get(VouID, AccountID)?.rate) || (own.get(AccountID) ?? 0);
-  const payments = paymentsOf(request);
+  const settled = settlementsByBill(request);
   /** Days of the period from the day after a bill was due up to another day. */
   const daysLate = ({ DueDate }: Data, until: string): number => {
     const [due, before] = [dayOf(DueDate), later(from, -1)];
     return daysBetween(due > before ? due : before, until);
   };
-  const late = (bill: Data): Data[] =>
-    paidFor(payments.get(`${bill.VouID} ${bill.AccountID}`) ?? []).map(({ day, amount }) => ({
-      ClearedDate: dayText(day),
-      Amount: amount,
-      Days: daysLate(bill, day),
-    }));
+  const partsOf = (bill: Data): Data[] => {
+    const paid = paidFor(settled.get(`${bill.VouID} ${bill.AccountID}`) ?? []);
+    const isOver = ({ day }: Data) => day <= end;
+    return [
+      ...paid.filter(isOver).map(({ day, amount }) => ({
+        ClearedDate: dayText(day),
+        Amount: amount,
+        Days: daysLate(bill, day),
+      })),
+      { Amount: round(bill.Opened - add(paid.filter(isOver), 'amount')), Days: daysLate(bill, end) },
+    ];
+  };
   const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
   // What a vendor owes for goods that went back, or for an advance, bears none.
   const vendors = groupsBelow(context.store, accountGroups.vendors);
@@ -124,7 +131,7 @@ const interest: Report = (request) => {
     .filter(({ Amount, AccountID }) => Amount > 0 && !vendors.has(request.accounts.get(AccountID)?.GroupID))
     .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? rateOf(bill) : number(DTO.SearchValue);
-      return [...late(bill), { Amount: bill.Balance, Days: daysLate(bill, end) }]
+      return partsOf(bill)
         .filter(({ Amount, Days }) => Amount > 0 && Days > 0)
         .map((part): Data => ({
           ...bill,

@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { daysBetween, dayText, today } from '../../basics/time.ts';
-import { dueOfBill, nameOfBill } from '../../vouchers/money/bills.ts';
+import { nameOfBill } from '../../vouchers/money/bills.ts';
+import { openSums } from '../../vouchers/money/open-bills.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { purchaseDays } from '../shared/filters.ts';
 import { ageOf, counted, type Request, round } from '../shared/request.ts';
@@ -27,9 +28,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
          data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details,
          (SELECT RefNo FROM bills WHERE VouID = own.VouID AND RefVouID = own.VouID AND AccountID = own.AccountID LIMIT 1) AS name
        FROM (
-         SELECT AccountID, RefVouID AS VouID, ${dueOfBill} AS due, round(sum(Debit - Credit), 2) AS Balance,
-           round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount, max(VouID = RefVouID AND RefType = 'OA') AS onAccount
-         FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
+         SELECT AccountID, RefVouID AS VouID, due, open AS Balance, opened AS Amount, type = 'OA' AS onAccount
+         FROM (${openSums('VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?))')})
          ${settled ? paidInAdvance : ''}
        ) AS own JOIN vouchers USING (VouID)`,
       ...[to, chosen, ...(settled ? [since, to, chosen] : [])],

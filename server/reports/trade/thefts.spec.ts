@@ -336,7 +336,7 @@ test.each<[what: string, series: string, party: number, typed: () => Promise<Typ
     '^700.00 let off$',
   ],
 ])('who gave money back %s is read on Monday', async (_, series, party, typed, told) => {
-  await stored(await type('GST Invoice', customer, sold(2)));
+  await stored(await type('GST Invoice', customer, sold(2, paid)));
   await stored(await type('Delivery Note', customer, sold(2)));
   const { more, ...own } = await typed();
   const VouID = await stored({ ...(await type(series, party, own)), ...more });

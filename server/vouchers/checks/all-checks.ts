@@ -1,6 +1,5 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -12,9 +11,9 @@ import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts'
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
 import { fitsStatType, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
 import { statTypes } from '../form/accounting-lists.ts';
-import { leftOf } from '../money/advances.ts';
-import { openIn } from '../money/bills.ts';
+import { leftOf } from '../money/deposits.ts';
 import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
+import { openBills } from '../money/open-bills.ts';
 import { checkNotes, checkRefunds } from '../money/payments.ts';
 import { refuseBorder } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf } from '../record/currency.ts';
@@ -99,8 +98,8 @@ function checkBills(voucher: Voucher, context: Context, before?: VoucherBefore):
   );
   for (const own of Map.groupBy(settled, ({ AccountID, RefVouID }) => `${AccountID} ${RefVouID}`).values()) {
     const [{ AccountID, RefVouID }] = own;
-    const pending = Math.abs(openIn(context, AccountID, RefVouID, before?.VouID));
-    if (sum(own, 'amount') <= roundTo(pending, 2)) continue;
+    const [bill] = openBills(context, AccountID, before?.VouID, RefVouID);
+    if (sum(own, 'amount') <= Math.abs(number(bill?.Pending))) continue;
     const reason = own.length > 1 ? 'more than once in this voucher' : 'by somebody else in the meantime';
     throw new Refusal(`A bill has been settled ${reason}. Please adjust the bills again.`);
   }

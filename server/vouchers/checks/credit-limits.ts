@@ -10,8 +10,8 @@ import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { unbilledWorth } from '../earlier/open-lines.ts';
-import { openBills } from '../money/bills.ts';
 import { postingsOf } from '../money/double-entry.ts';
+import { openBills, withoutCredit } from '../money/open-bills.ts';
 import { isWantedInCash } from '../money/payments.ts';
 import { inBooks } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
@@ -71,7 +71,8 @@ function problems(context: Context, account: Data, credit?: Credit): [Setting, s
       found.push(['CreditLimitExceed', `Credit limit exceeded: ${amountText(owed)} of ${amountText(limit)}.`]);
   }
   if (credit && days) {
-    const oldest = openBills(context, AccountID, credit.except).find((bill) => bill.Pending > 0 && !bill.isOnAccount);
+    const bills = withoutCredit(openBills(context, AccountID, credit.except), 'Pending');
+    const oldest = bills.find(({ isOnAccount }) => !isOnAccount);
     const age = oldest ? daysBetween(oldest.VouDate, today()) : 0;
     if (age > days) found.push(['CreditDaysExceed', `Credit days exceeded: ${age} of ${days}.`]);
   }

@@ -14,6 +14,7 @@ import { nothingOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
+import { madeUpFor } from '../money/deposits.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
@@ -80,10 +81,12 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
   const currency = currencyOf(context.store, records.TDTO);
   const total = totalOf(items, expenses);
+  const bill = { kind, AccountID, ForexRate: currency.ForexRate, except: before?.VouID };
+  const madeUp = madeUpFor(context, bill, items);
   // What was rounded otherwise before may stay so.
   const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);
   if (wasOff === undefined || wasOff !== roundTo(Amount - total, 2))
-    checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
+    checkRounding(total - madeUp, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
   const saved = rowsBefore(before);
   const onItsDay = productsAt(context, VouDate);
   const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);

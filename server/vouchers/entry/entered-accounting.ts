@@ -7,7 +7,7 @@ import { number, only } from '../../basics/values.ts';
 import { ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { tradeOf } from '../../masters/parties/gst-party.ts';
-import { openBills } from '../money/bills.ts';
+import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
 import { rowIDs } from '../record/stored-rows.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';

@@ -7,8 +7,9 @@ import type { Context } from '../../basics/context.ts';
 import { later, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { leftOf } from '../money/advances.ts';
+import { leftOf } from '../money/deposits.ts';
 import { dueDay } from '../money/bills.ts';
+import { letOffTakenBack } from '../money/paid-of-goods-back.ts';
 import { asKept, isForExchange, isWantedInCash, paidByNotes, paymentsOf } from '../money/payments.ts';
 import { refuseLong, rowsOf } from '../record/requests.ts';
 import { totalOf } from '../record/sums-of-rows.ts';
@@ -50,6 +51,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
   const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
+  const letOff = accounting ? [] : letOffTakenBack(context, bill, goods.items);
   return {
     VoucherTypeID,
     kind,
@@ -76,6 +78,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     defaults,
     DueDate: dueDay(VouDate, BMDDTO),
     payments: isCash ? [{ AccountID: defaults.Cash, Amount: leftOf(context, bill, Amount, goods.items) }] : payments,
+    letOff,
     entries: accounting?.entries ?? [],
     splits: splits.all,
     records: {
@@ -86,6 +89,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
       ExpensesCombo,
       BMPList: payments,
       OutstandingList: references,
+      LetOffList: letOff.length ? letOff : undefined,
       WIList: splits.warehouses,
       BIList: splits.batches,
       LedgerList: accounting?.rows,

@@ -7,7 +7,7 @@ import { number, only } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { gstClasses, ratesOf } from '../../masters/business/gst.ts';
 import { fitsStatType } from '../../masters/parties/gst-party.ts';
-import { openBills } from '../money/bills.ts';
+import { openBills } from '../money/open-bills.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 

@@ -13,7 +13,7 @@ import { onlyBatches, withBatches } from '../batches/batches-without-choice.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine, takenOf } from '../earlier/open-lines.ts';
 import { taxationGoingOn } from '../earlier/terms-taken-over.ts';
-import { withDeposits } from '../money/advances.ts';
+import { withDeposits } from '../money/deposits.ts';
 import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
 import { asTaken } from '../money/payments.ts';

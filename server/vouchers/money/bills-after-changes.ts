@@ -11,7 +11,7 @@ import { insertion, typeOfRest } from './bills.ts';
  */
 
 /** The bill that a party has by a voucher. */
-interface OwnBill {
+export interface OwnBill {
   bill: number;
   party: number;
 }
@@ -55,6 +55,19 @@ function lessen(database: DatabaseSync, { BillID, amount }: Claim, part: number)
   if (left)
     database.prepare('UPDATE bills SET Debit = max(0, ?2), Credit = max(0, -?2) WHERE BillID = ?1').run(BillID, left);
   else database.prepare('DELETE FROM bills WHERE BillID = ?').run(BillID);
+}
+
+/** So much of what a voucher has open by itself settles another one of its party. */
+export function settle(database: DatabaseSync, own: OwnBill, { VouID, FullNo }: Data, part: number): void {
+  let left = part;
+  const { bill, party } = own;
+  for (const claim of claims(database, 'RefVouID = ?1 AND bills.VouID = ?1 AND bills.AccountID = ?2', bill, party)) {
+    if (claim.amount * left <= 0) continue;
+    const taken = Math.sign(left) * Math.min(Math.abs(left), Math.abs(claim.amount));
+    lessen(database, claim, taken);
+    database.prepare(insertion).run(bill, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken);
+    left = roundTo(left - taken, 2);
+  }
 }
 
 /** So much of a claim leaves its bill. Answers the bills to which it went. */
@@ -150,16 +163,9 @@ export function payBillsOf(database: DatabaseSync, order: number): void {
   for (const { VouID, FullNo, party, open } of receipts) {
     let left = open;
     for (const bill of openBillsOf(database, order, party)) {
-      let part = Math.min(left, bill.open);
+      const part = Math.min(left, bill.open);
       left = roundTo(left - part, 2);
-      const own = claims(database, 'RefVouID = ?1 AND bills.VouID = ?1 AND bills.AccountID = ?2', bill.VouID, party);
-      for (const claim of own) {
-        const taken = Math.min(part, claim.amount);
-        if (taken <= 0) continue;
-        lessen(database, claim, taken);
-        database.prepare(insertion).run(bill.VouID, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken);
-        part = roundTo(part - taken, 2);
-      }
+      if (part) settle(database, { bill: bill.VouID, party }, { VouID, FullNo }, part);
     }
   }
 }

@@ -2,12 +2,12 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { BMDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
+import { Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import type { StoredVoucher, Voucher } from '../record/voucher.ts';
-import { openAdvances, stillOwed } from './advances.ts';
+import { openAdvances } from './advances.ts';
 import { debtsOf, settledBy } from './double-entry.ts';
 
 /*
@@ -31,9 +31,6 @@ function afterDays(day: string, days: unknown): string {
   return later(day, number(days));
 }
 
-/** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */
-export const dueOfBill = 'coalesce(min(iif(VouID = RefVouID, DueDate, NULL)), min(DueDate))';
-
 /** What a bill is called where it is paid: a name of its own, else the number that the other side gave it. */
 export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== FullNo && name) || theirs || FullNo;
 
@@ -54,12 +51,6 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);
     }
-    // Goods that come back over the counter lower what is still owed of their bills.
-    for (const bill of left < 0 && kind.pos ? billsBehind(database, items) : []) {
-      const amount = Math.min(-left, Math.max(0, stillOwed(database, AccountID, bill.VouID)));
-      if (amount) insert.run(id, AccountID, 'AR', bill.FullNo, bill.VouID, VouDate, DueDate, -amount);
-      left = roundTo(left + amount, 2);
-    }
     const lines = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
     const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, lines, AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
@@ -70,15 +61,6 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
     if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);
   }
 }
-
-/** The bills whose goods come back in some rows. */
-const billsBehind = (database: DatabaseSync, items: readonly Data[]): Data[] =>
-  database
-    .prepare(
-      `SELECT DISTINCT VouID, FullNo FROM items JOIN vouchers USING (VouID)
-       WHERE BillingID IN (SELECT value FROM json_each(?)) ORDER BY VouID`,
-    )
-    .all(JSON.stringify(items.flatMap((row) => (isOn(row.IsReturn) ? number(row.RefBillingID) || [] : []))));
 
 /** As what the rest of a voucher stands that settles nothing any more: goods and opening balances are bills of their own. */
 export const typeOfRest = (voucher: string): string =>
@@ -130,32 +112,3 @@ export function standing(database: DatabaseSync, { VouID, AccountID, kind, recor
     return settled > 0 ? [{ ...reference, Amount: roundTo(Amount - gone, 2) }] : [];
   });
 }
-
-/**
- * What each bill of an account still holds open, without what the voucher in hand says of it. A good customer has thousands
- * that are settled, so the vouchers of the open ones alone are read.
- */
-export const openBills = ({ database, place }: Context, accountID: number, except = 0): Data[] =>
-  database
-    .prepare(
-      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID, data ->> '$.TDTO.DocNo' AS theirs,
-         (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
-       FROM (
-         SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, ${dueOfBill} AS due,
-           max(VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
-         FROM bills WHERE AccountID = ?1 AND VouID <> ?2 GROUP BY RefVouID HAVING abs(Pending) > 0.005
-       ) AS own JOIN vouchers ON vouchers.VouID = own.RefVouID
-       WHERE CompanyID = ?3 ORDER BY VouDate, RefVouID`,
-    )
-    .all(accountID, except, place.CompanyID);
-
-/** What one bill of an account still holds open, without what the voucher in hand says of it. */
-export const openIn = ({ database, place }: Context, accountID: number, billID: number, except = 0): number =>
-  Number(
-    database
-      .prepare(
-        `SELECT coalesce(sum(Debit - Credit), 0) AS Pending FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
-         WHERE bills.AccountID = ? AND RefVouID = ? AND bills.VouID <> ? AND CompanyID = ?`,
-      )
-      .get(accountID, billID, except, place.CompanyID)!.Pending,
-  );

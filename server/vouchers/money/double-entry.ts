@@ -1,4 +1,4 @@
-import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { signedCharge } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -63,7 +63,13 @@ function ofItems(voucher: Voucher): Posting[] {
     { AccountID: payment.AccountID, amount: number(payment.SCAmount) },
     { AccountID: defaults.ServiceCharges, amount: -number(payment.SCAmount) },
   ]);
-  return [...sides, ...paid, ...charged].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
+  // Of goods that come back over the counter the amount is below zero.
+  const back = isReturn(kind) ? 1 : -1;
+  const letOff = (voucher.letOff ?? []).flatMap((row) => [
+    { AccountID: row.AccountID, amount: row.Amount * back, ContraID: AccountID },
+    { AccountID, amount: -row.Amount * back, ContraID: row.AccountID },
+  ]);
+  return [...sides, ...paid, ...charged, ...letOff].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
 }
 
 /** One amount between the party and another account. A party that is let off something owes that less too. */

@@ -57,11 +57,11 @@ test('a bill tells what it brought into the till and each bank, whatever its typ
   const known = party({ IsBillwiseOn: true });
   const cases: [VouID: number, expected: Data][] = [
     [await save('GST Invoice', known, { goods, bill: { BillType: 'CASH' } }), parts({ Cash: 850 })],
+    [await save('Sales Return', known, { goods: [[1, 1]], bill: { BillType: 'CASH' } }), parts({ Cash: -85 })],
     // An account that is the till itself owes nothing, though the bill was written on credit.
     [await save('GST Invoice', 1, { goods, bill: { BillType: 'CREDIT' } }), parts({ Cash: 850 })],
     [await paid('GST Invoice', known, { Card: 500, UPI: 250, Cash: 100 }), parts({ Card: 500, UPI: 250, Cash: 100 })],
     [await paid('GST Invoice', known, { Cash: 50, Credit: 800 }), parts({ Cash: 50 }, { credit: 800, open: 800 })],
-    [await save('Sales Return', known, { goods: [[1, 1]], bill: { BillType: 'CASH' } }), parts({ Cash: -85 })],
     [await save('Purchase', 201, { goods: [[1, 1]], bill: { BillType: 'CASH' } }), parts({ Cash: expect.any(Number) })],
   ];
   for (const [VouID, expected] of cases) expect(told(VouID)).toEqual(expected);

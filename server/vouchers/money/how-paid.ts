@@ -7,7 +7,7 @@ import { inBooks } from '../record/currency.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { postingsOf } from './double-entry.ts';
 import { modesOf, type PaidBy, type Told } from './modes-of-bills.ts';
-import { openToday } from './open-today.ts';
+import { openOf } from './open-bills.ts';
 import { unfollowedShares } from './unfollowed-bills.ts';
 
 /**
@@ -88,7 +88,7 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
             ];
           },
           get open() {
-            today ??= openToday(database, owers);
+            today ??= openOf(database, owers);
             return today.get(VouID) ?? 0;
           },
         },

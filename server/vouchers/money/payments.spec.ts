@@ -133,6 +133,11 @@ test('the till keeps what is due, and only cash is given back', async () => {
   const { BMPCombo, VVDTO: told } = await pay([cash, 1000], [upi, 250]);
   expect(BMPCombo.map(({ Amount }: Data) => Amount)).toEqual([600, 250]);
   expect(told.BMDTO).toMatchObject({ AmountReceived: 1250, AmountRefund: 400 });
-  expect((await pay([cash, 100], [upi, 1000])).Message).toMatch(/^Only cash can be given back, and 250.00/);
+  expect((await pay([cash, 100], [upi, 1000])).Message).toMatch(
+    /^Only cash can be given back, and 250.00.*otherwise\.$/,
+  );
+  // Whoever makes a paid bill smaller reads how cash goes out so that the books know it.
+  const paid = { ...state, TDTO: { VouID: 1 } };
+  expect((await proceed(paid, [{ ModeOfPaymentID: upi, Amount: 1000 }])).Message).toMatch(/type "RETURN"/);
   expect((await pay([cash, -150], [upi, 1000])).Message).toBe('');
 });

@@ -155,13 +155,19 @@ export function checkRefunds(context: Context, payments: readonly Data[]): void 
  * Over the counter people type what they are handed, which may be more than is due. The till keeps only what the other ways
  * to pay leave open.
  */
-export function withoutChange({ store }: Context, rows: readonly Data[], due: number): Data[] {
+export function withoutChange({ store }: Context, rows: readonly Data[], due: number, isStored = false): Data[] {
   const change = roundTo(sum(rows, 'Amount') - due, 2);
   if (change <= 0 || due < 0) return [...rows];
   const isCash = ({ ModeOfPaymentID }: Data) =>
     store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === 'Cash';
   const cash = rows.find((row) => isCash(row) && row.Amount >= change);
-  if (!cash) throw new Refusal(`Only cash can be given back, and ${change.toFixed(2)} too much is paid otherwise.`);
+  if (!cash) {
+    const refused = `Only cash can be given back, and ${change.toFixed(2)} too much is paid otherwise.`;
+    // Whoever typed less beside the card, and opened the till, would have a till that the books do not know.
+    const way =
+      ' Leave this bill as it is, and take the goods back on a new one with the type "RETURN": it pays out the cash.';
+    throw new Refusal(refused + (isStored ? way : ''));
+  }
   const kept = { ...cash, Amount: roundTo(cash.Amount - change, 2) };
   return rows.map((row) => (row === cash ? kept : row)).filter(({ Amount }) => Amount);
 }

@@ -67,6 +67,8 @@ export interface Voucher {
   chargesToGoods?: boolean;
   /** Which bills the voucher settles. */
   references: Data[];
+  /** What its party had been let off for goods that come back, in the money of the books. Those who are paid get that less. */
+  letOff?: Data[];
   /** It takes back another one: the bills that this had settled are open again. */
   reopens?: true;
   /** The program writes it, as part of what the caller does elsewhere: his role need not name its series. */

@@ -10,6 +10,8 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
+import { billsBehind, bringReturns } from '../money/goods-that-came-back.ts';
+import { restoreLetOff } from '../money/let-off.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
@@ -46,7 +48,10 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         id,
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
-    giveBack(database, [...named, ...billsNamed(database, id)]);
+    const settled = [...named, ...billsNamed(database, id)];
+    giveBack(database, settled);
+    restoreLetOff(database, settled);
+    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...settled, ...billsBehind(database, id)]);
     // The bank had it before the day that it has now: that must have been something else.
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
@@ -137,6 +142,8 @@ export function remove(database: DatabaseSync, id: number): void {
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     giveBack(database, named);
+    restoreLetOff(database, named);
+    bringReturns(database, named);
     followCosts(database, [touched], id);
   });
 }
@@ -161,6 +168,8 @@ export function cancel(database: DatabaseSync, id: number): void {
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
     giveBack(database, named);
+    restoreLetOff(database, named);
+    bringReturns(database, named);
     followCosts(database, [touched], id);
   });
 }

@@ -9,6 +9,8 @@ import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
 import { learn } from '../../masters/business/lookups.ts';
+
+import { lessenLetOff } from '../money/let-off.ts';
 import { inBooks } from '../record/currency.ts';
 import { seriesOf } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -33,6 +35,7 @@ export function save(context: Context, unnumbered: Voucher, before?: VoucherBefo
   const refuseKnown = watchDevices(context, voucher);
   const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
   const received = before && voucher.kind.name === 'Location Outward' ? letStand(context, before.VouID) : undefined;
+  if (before) lessenLetOff(context, before, keptOf(voucher, before));
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
   refuseKnown();
@@ -58,6 +61,10 @@ function learnCodes({ store }: Context, { kind, items }: Voucher, before?: Vouch
   const known = new Set((before?.items ?? []).map((row: Data) => row.HSNCode));
   for (const { HSNCode } of items) if (!known.has(HSNCode)) learn(store, { HSNCode });
 }
+
+/** Which part of a bill stays with its party when it is changed. */
+const keptOf = ({ AccountID, Amount }: Voucher, before: VoucherBefore): number =>
+  AccountID === before.AccountID && before.Amount ? Amount / before.Amount : 0;
 
 /** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */
 function warehousesFilled({ database, store }: Context, id = 0): Data[] {

@@ -291,6 +291,8 @@ export interface VoucherRecords {
   BMPList?: Data[];
   /** The bills that it settles. */
   OutstandingList?: Data[];
+  /** What its party had been let off for goods that come back by it, by bill and account. */
+  LetOffList?: Data[];
   /** How its rows are divided over warehouses and batches. */
   WIList?: Data[];
   BIList?: Data[];

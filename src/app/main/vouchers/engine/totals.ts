@@ -1,6 +1,6 @@
 import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
-import { leftToPay } from '../../../core/left-to-pay.ts';
+import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
@@ -85,7 +85,8 @@ export class VoucherTotals {
 
   private FinalRoundOff(): void {
     const { form } = this;
-    const { BMDTO, TDTO } = form.VVDTO;
+    const { VVDTO } = form;
+    const { BMDTO, TDTO } = VVDTO;
     const value = form.TotalValue;
     if (value === 0) return;
     const step = ZeroIfNull(form.company.RoundGrandTotalTo);
@@ -97,10 +98,11 @@ export class VoucherTotals {
     } else if (this.worth !== 1) {
       // Whole rupees are handy. Nobody gives away cents of another currency.
       round = 0;
-    } else if (step > 0) {
-      round = RoundValue(this.GetRoundedGrandTotal(value) - value, 2);
     } else {
-      round = toWhole(value);
+      const before = roundedBefore(VVDTO.Deposits ?? [], form.rows.filled());
+      const exact = RoundValue(value - before, 2);
+      const rounded = step > 0 ? this.GetRoundedGrandTotal(exact) : exact + toWhole(exact);
+      round = RoundValue(rounded - value, 2);
     }
     BMDTO.Round = round;
     TDTO.Amount = RoundValue(value + round, 2);

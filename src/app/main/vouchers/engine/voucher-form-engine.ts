@@ -239,8 +239,11 @@ export class VoucherFormEngine {
     return this.payments.settledText();
   }
 
-  /** What the party has paid of this bill in advance, with an order. */
-  get PaidInAdvance(): number {
+  /**
+   * What of the bill nobody has to pay now: it was paid with an order, or since it was written. Of goods that go back it is what nobody
+   * had paid for them.
+   */
+  get PaidAlready(): number {
     return RoundValue(ZeroIfNull(this.VVDTO.TDTO.Amount) - this.totals.left(), 2);
   }
 

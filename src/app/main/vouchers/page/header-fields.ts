@@ -1,4 +1,6 @@
 import { figuresIn } from '../../../core/money-text.ts';
+import { BillTypes } from '../../../core/constants/vocabulary.ts';
+import { isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices } from '../../../kit/form/field.ts';
@@ -345,6 +347,15 @@ export const expenses: Table = {
   ],
 };
 
+/** What to call the rest of a bill of which not all has to be paid now, or given back; nothing where it is paid whole. */
+export function wordForLeft(form: VoucherFormEngine): 'To Pay' | 'Money Back' | '' {
+  if (form.PaidAlready <= 0 || viewing(form)) return '';
+  if (!isReturn(form.kind)) return 'To Pay';
+  return form.VVDTO.BMDTO.BillType === BillTypes.CREDIT ? '' : 'Money Back';
+}
+const toPay = (form: VoucherFormEngine) => wordForLeft(form) === 'To Pay';
+const givesBack = (form: VoucherFormEngine) => wordForLeft(form) === 'Money Back';
+
 /** What the voucher comes to, below the expenses. */
 export const finalTotals: Fields<'items'> = {
   columns: 1,
@@ -359,9 +370,12 @@ export const finalTotals: Fields<'items'> = {
       commit: (form) => form.totals.roundOffTyped(),
     },
     headerFields.advance,
-    total('PaidInAdvance', 'Paid In Advance', ({ PaidInAdvance }) => PaidInAdvance > 0),
+    total('PaidAlready', 'Paid Already', (form) => form.PaidAlready > 0 && !isReturn(form.kind)),
     // A saved bill may be paid since.
-    { ...total('LeftToPay', 'Left To Pay', (form) => form.PaidInAdvance > 0 && !viewing(form)), bold: true },
+    { ...total('LeftToPay', 'Left To Pay', toPay), bold: true },
+    // Nobody gets money for goods that he has not paid.
+    total('PaidAlready', 'Never Paid', givesBack),
+    { ...total('LeftToPay', 'Money Back', givesBack), bold: true },
     // The books count in the company's currency.
     { ...total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')), text: undefined },
   ],

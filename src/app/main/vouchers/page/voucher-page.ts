@@ -30,7 +30,7 @@ import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { isUntouched } from '../engine/row-kind.ts';
 import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
-import { headerFields } from './header-fields.ts';
+import { headerFields, wordForLeft } from './header-fields.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
 import { inCurrency } from './in-currency.ts';
 import { findProduct } from './choose-product.ts';
@@ -101,6 +101,7 @@ export class VoucherPage implements HoldsWork {
   protected readonly phone = inject(Device).isPhone;
   protected readonly inCurrency = inCurrency;
   /** The bar of a phone tells it on the same terms as the pane of a desktop. */
+  protected readonly wordForLeft = wordForLeft;
   protected readonly showsAmount = headerFields.amount.shown;
   protected readonly enter: EnterKey =
     this.layout.rows?.enter === 'home' ? () => this.toFirstEditor() : (this.layout.rows?.enter ?? 'along');

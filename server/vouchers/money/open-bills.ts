@@ -1,0 +1,73 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { openOfUnfollowed } from './unfollowed-bills.ts';
+
+/*
+ * What is still open of a bill: its amount less all that was paid, came back, was let off or taken from an advance. Each of these
+ * is a row of the bill, so `openSums` alone adds up. Whoever needs the answer asks here.
+ */
+
+/** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */
+const dueOfBill = 'coalesce(min(iif(VouID = RefVouID, DueDate, NULL)), min(DueDate))';
+
+/**
+ * Finds what each bill of each account holds open, by some rows of `bills`: above zero where the party owes it. `opened` is what the
+ * bill began with, and `type` as what it did so: "OA" and "AD" stand for money that pays no bill yet.
+ */
+export const openSums = (condition: string): string =>
+  `SELECT AccountID, RefVouID, min(VouDate) AS since, ${dueOfBill} AS due, round(sum(Debit - Credit), 2) AS open,
+     round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS opened, max(iif(VouID = RefVouID, RefType, '')) AS type
+   FROM bills WHERE ${condition} GROUP BY AccountID, RefVouID`;
+
+/**
+ * The open bills of an account, or one of them, without what the voucher `except` says of them. A good customer has thousands that
+ * are settled, so the vouchers of the open ones alone are read.
+ */
+export const openBills = ({ database, place }: Context, account: number, except = 0, bill?: number): Data[] =>
+  prepared(
+    database,
+    `SELECT own.*, open AS Pending, type IN ('OA', 'AD') AS isOnAccount, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID,
+       data ->> '$.TDTO.DocNo' AS theirs,
+       (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
+     FROM (${openSums(`AccountID = ?1 AND VouID <> ?2 ${bill === undefined ? '' : 'AND RefVouID = ?4'}`)}) AS own
+       JOIN vouchers ON vouchers.VouID = own.RefVouID
+     WHERE open <> 0 AND CompanyID = ?3 ORDER BY VouDate, RefVouID`,
+  ).all(account, except, place.CompanyID, ...(bill === undefined ? [] : [bill])) as Data[];
+
+/**
+ * What the parties of some bills owe of them; below zero is what the business owes. `except` is a voucher whose part does not count.
+ * Of a bill that was paid by an advance from the start nothing was ever open: it only tells what it took of that.
+ */
+export function openOf(database: DatabaseSync, bills: readonly number[], except = 0): Map<number, number> {
+  const ids = JSON.stringify(bills);
+  const own = 'SELECT AccountID, VouID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?1))';
+  const rows = prepared(
+    database,
+    `SELECT RefVouID AS id, open FROM (${openSums(`(AccountID, RefVouID) IN (${own}) AND VouID <> ?2`)})
+     UNION ALL SELECT vouchers.VouID, 0 FROM vouchers
+       CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
+     WHERE vouchers.VouID IN (SELECT value FROM json_each(?1))`,
+  ).all(ids, except) as Data[];
+  const open = new Map<number, number>();
+  for (const row of rows) open.set(row.id, (open.get(row.id) ?? 0) + row.open);
+  const others = bills.filter((id) => !open.has(id));
+  return new Map([...open, ...openOfUnfollowed(database, others, except || undefined)]);
+}
+
+/**
+ * What is left to ask for where something stands to the credit of a party: that pays its oldest bills, whatever it was meant for.
+ * `bills` are all of the party, the oldest first, and `amount` names what is open of them.
+ */
+export function withoutCredit(bills: readonly Data[], amount: string): Data[] {
+  const isOwed = (bill: Data) => bill[amount] > 0;
+  let credit = bills.reduce((sum, bill) => sum - Math.min(0, bill[amount]), 0);
+  return bills.filter(isOwed).flatMap((bill) => {
+    const paid = Math.min(credit, bill[amount]);
+    credit = roundTo(credit - paid, 2);
+    const left = roundTo(bill[amount] - paid, 2);
+    return left ? [{ ...bill, [amount]: left }] : [];
+  });
+}

@@ -1,0 +1,131 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { type Deposit, letOffWith } from '../../../src/app/core/left-to-pay.ts';
+import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { number } from '../../basics/values.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { cameBack, moneyOnAccount } from './goods-that-came-back.ts';
+import { howPaid } from './how-paid.ts';
+import { letOffOf } from './let-off.ts';
+import { openOf, openSums } from './open-bills.ts';
+
+/*
+ * Who brings goods back gets what he has paid for them. What he still owes of their bill is lowered first, and what he was let off
+ * when he paid it leaves the account for discounts again.
+ */
+
+/** A bill, as far as it decides which money in advance pays it. */
+export interface Payable {
+  kind: VoucherKind;
+  AccountID: number;
+  /** What one of its currency is worth. */
+  ForexRate: number;
+  /** The voucher in hand, if it is saved already. */
+  except?: number;
+}
+
+/**
+ * What is still owed of the bills whose goods come back in some rows, and what was let off of them. Where nobody follows the bills
+ * of a party, it may have paid them since the goods came back; the money of that day stays as it was.
+ */
+export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+  const { database, store, place } = context;
+  const { kind, ForexRate, except = 0 } = bill;
+  const rows = items.flatMap((row) => number(row.RefBillingID) || []);
+  // Who buys without a name stands for the till.
+  const AccountID = bill.AccountID || defaultLedgers(store).Cash;
+  const party = store.get('Account', AccountID);
+  if (!rows.length || !party || !(ForexRate > 0)) return [];
+  const sources = prepared(
+    database,
+    `SELECT BillingID, VouID, (SELECT sum(max(0, TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = bill.VouID) AS worth
+     FROM items JOIN vouchers AS bill USING (VouID)
+     WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
+  ).all(JSON.stringify(rows), AccountID) as Data[];
+  const bills = Map.groupBy(sources, ({ VouID }): number => VouID);
+  const owes = !isMoney(party);
+  const open = owes ? openOf(database, [...bills.keys()], except) : undefined;
+  // A supplier is owed what a customer owes.
+  const side = kind.trade === 'buys' ? -1 : 1;
+  const told = (amount: number) => roundTo(amount / ForexRate, 2);
+  const isFollowed = owes && isOn(party.IsBillwiseOn);
+  const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
+  const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
+  return [...bills].flatMap(([id, own]) => {
+    const left = Math.max(0, (open?.get(id) ?? 0) * side);
+    const letOff = owes ? sum(letOffOf(database, id, AccountID, except), 'Amount') : 0;
+    const earlier = cameBack(database, id, except);
+    const rounded = sum(earlier, 'rounded');
+    if (!left && !letOff && !rounded) return [];
+    return {
+      rows: own.map(({ BillingID }) => BillingID),
+      open: told(left),
+      owed: {
+        bill: id,
+        worth: told(own[0].worth - sum(earlier, 'worth')),
+        letOff: told(letOff),
+        rounded: told(rounded),
+        ...(inAll !== undefined && { inAll: told(inAll) }),
+      },
+    };
+  });
+}
+
+/** What a party owes of all its bills, or is owed of them, whatever stands on account. */
+const debtOf = (database: DatabaseSync, party: number, side: number, except: number): number =>
+  Number(
+    prepared(
+      database,
+      `SELECT total(max(0, open * ?3)) AS owed FROM (${openSums('AccountID = ?1 AND VouID <> ?2')}) WHERE type <> 'OA'`,
+    ).get(party, except, side)!.owed,
+  );
+
+/** What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. */
+export function letOffTakenBack(context: Context, bill: Payable, items: readonly Data[]): Data[] {
+  const back = isReturn(bill.kind) ? items : items.filter((row) => isOn(row.IsReturn));
+  if (!bill.kind.ledger) return [];
+  return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
+    const { bill: RefVouID, letOff } = deposit.owed!;
+    const share = letOffWith(deposit, back);
+    if (!share) return [];
+    const known = letOffOf(context.database, RefVouID, bill.AccountID, bill.except);
+    return known.map(({ AccountID, Amount }) => ({
+      RefVouID,
+      AccountID,
+      Amount: roundTo((Amount * share) / letOff, 2),
+    }));
+  });
+}
+
+/**
+ * What was paid of the stored bill in hand since it was written, or came back of it. As far as its payments say that this stays owed,
+ * they tell it already.
+ */
+export function settledSince({ database, store }: Context, { AccountID, ForexRate, except }: Payable): Deposit[] {
+  const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
+  const party = store.get('Account', AccountID);
+  if (!stored || stored.AccountID !== AccountID || !party || isMoney(party)) return [];
+  const payments: Data[] = JSON.parse(String(stored.data)).BMPList ?? [];
+  const isCredit = ({ ModeOfPaymentID }: Data) =>
+    store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === PaymentTypes.CREDIT;
+  const { opened, open } = isOn(party.IsBillwiseOn)
+    ? followed(database, AccountID, except)
+    : unfollowed(database, except);
+  const settled = roundTo(Math.abs(opened) - Math.abs(open) - sum(payments.filter(isCredit), 'Amount'), 2);
+  return settled > 0 ? [{ rows: [], open: roundTo(settled / ForexRate, 2), isSettled: true }] : [];
+}
+
+const followed = (database: DatabaseSync, party: number, bill: number): Data =>
+  prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill) ?? { opened: 0, open: 0 };
+
+const unfollowed = (database: DatabaseSync, bill: number): Data => {
+  const { credit: opened, open } = howPaid(database, [bill]).get(bill)!;
+  // What a return has credited went to earlier bills, which tell it themselves.
+  return opened > 0 ? { opened, open } : { opened: 0, open: 0 };
+};
