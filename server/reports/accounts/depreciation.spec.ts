@@ -1,5 +1,6 @@
 import { afterAll, expect, it } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, later } from '../../basics/time.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
@@ -34,4 +35,14 @@ it.each([
   const loss = 235_833.33 * 0.15 + (10_000 * 0.15 * half) / days;
   expect(balance(asset)).toBe(roundTo(245_833.33 - loss, 2));
   expect(await enter(12)).toMatch(/already/);
+});
+
+it('proposes the last day of each period, unless somebody typed another', async () => {
+  const ScreenID = idOf('DepreciationChart');
+  const show = async (RptDTO: Data): Promise<Data> => (await ask('report', { ScreenID, RptDTO })).RDTO;
+  const half = await show({ FromDate: `${year}-04-01`, ToDate: `${year}-09-30`, VouDate: `${year}-12-01` });
+  expect(half.VouDate).toBe(`${year}-09-30T00:00:00`);
+  const whole = await show({ ...half, ToDate: `${year + 1}-03-31` });
+  expect(whole.VouDate).toBe(`${year + 1}-03-31T00:00:00`);
+  expect((await show({ ...whole, VouDate: `${year}-12-01` })).VouDate).toBe(`${year}-12-01T00:00:00`);
 });

@@ -22,10 +22,14 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
   );
 
-/** The day on which the depreciation of a period is entered: the typed one, if it lies there, else the last. */
-function entryDay({ VouDate, FromDate, ToDate }: Data): string {
-  const [day, from, to] = [VouDate, FromDate, ToDate].map(dayOf);
-  return day && day >= from && (!to || day <= to) ? day : to || today();
+/**
+ * The day on which the depreciation of a period is entered: the typed one, if it lies there, else the last. What the chart proposed
+ * for another period nobody has typed.
+ */
+function entryDay({ VouDate, ProposedDate, FromDate, ToDate }: Data): string {
+  const [day, proposed, from, to] = [VouDate, ProposedDate, FromDate, ToDate].map(dayOf);
+  const isTyped = day && day !== proposed;
+  return isTyped && day >= from && (!to || day <= to) ? day : to || today();
 }
 
 /** What accounts with a rate of depreciation lose in the period. It reads the same before and after that was entered. */
@@ -33,7 +37,10 @@ const chart: Report = (request) => {
   const place = placeAsked(request);
   const last = lastEntries(request.context);
   // The next entry is one of this period, whatever was shown before.
-  request.DTO.VouDate = dayText(entryDay(request.DTO));
+  const { DTO } = request;
+  const day = dayText(entryDay(DTO));
+  if (day !== DTO.VouDate) DTO.ProposedDate = day;
+  DTO.VouDate = day;
   return withNumbers(
     assetsOf(request)
       .map((asset): Told & { AccountID: number; OpeningValue: number } => {

@@ -11,6 +11,8 @@ export interface RptDTO extends Data, ReturnType<typeof presets> {
   FromDate?: Day;
   ToDate?: Day;
   VouDate?: Day;
+  /** The day that a chart has proposed there. */
+  ProposedDate?: Day;
   ScreenTitle?: string;
   VoucherTypeLocationID?: number;
   DeliveryMode?: number;
