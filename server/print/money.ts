@@ -1,4 +1,4 @@
-import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isImport, isReverseCharge } from '../../src/app/core/gst-journals.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import { signedCharge } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -57,23 +57,22 @@ function chargesOf({ voucher: { kind, records } }: VoucherFacts): [string, numbe
 }
 
 /** Whether the business itself owes the tax on what it bought. */
-export const isReverseCharge = ({ voucher: { kind, records } }: VoucherFacts): boolean =>
-  kind.rows === 'taxes' && number(records.TDTO?.GSTStatType) === GSTStatTypes.ReverseCharge;
+export const owesTax = ({ voucher: { kind, records } }: VoucherFacts): boolean =>
+  kind.rows === 'taxes' && isReverseCharge(records.TDTO?.GSTStatType);
 
 /** What the voucher comes to, in figures and in words. */
 export function drawSum(paper: Paper, facts: VoucherFacts): void {
-  const { rows, amount, currency, foreign, underGST, money } = facts;
+  const { voucher, rows, amount, currency, foreign, underGST, money } = facts;
   const lines: [string, number][] = [];
   if (rows.length) {
     const charges = chargesOf(facts).filter(([, value]) => value);
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
     // Charges that bear tax stand above it.
     const taxed = rows.some((row) => number(row.ExpenseAmount));
-    lines.push([taxed || !underGST ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
-    lines.push(
-      ...(taxed ? charges : []),
-      ...(underGST && !isReverseCharge(facts) ? [['Tax', tax] as [string, number]] : []),
-    );
+    // Customs take nothing but the tax.
+    const isDue = voucher.kind.rows !== 'taxes' || !isImport(voucher.records.TDTO?.GSTStatType);
+    if (isDue) lines.push([taxed || !underGST ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
+    lines.push(...(taxed ? charges : []), ...(underGST && !owesTax(facts) ? [['Tax', tax] as [string, number]] : []));
     lines.push(...(taxed ? [] : charges));
     const rounded = roundTo(amount - lines.reduce((all, [, value]) => all + value, 0), 2);
     if (rounded) lines.push(['Round off', rounded]);

@@ -5,7 +5,7 @@ import type { Context } from '../basics/context.ts';
 import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import { factsOf, type VoucherFacts } from './facts.ts';
 import { drawItems, drawRemade, drawServices, drawTaxes } from './goods.ts';
-import { drawMoney, drawSum, isReverseCharge } from './money.ts';
+import { drawMoney, drawSum, owesTax } from './money.ts';
 import { Paper } from './paper.ts';
 import { advanceText } from './payments.ts';
 import { headerBlocks } from './voucher-header.ts';
@@ -108,12 +108,12 @@ function drawFoot(paper: Paper, facts: VoucherFacts): void {
 
 function textsBelow(facts: VoucherFacts): { text: string; bold?: boolean; size?: number }[] {
   const { voucher, format, company, series, isInvoice, isTakenBack, underGST, isUnderLut } = facts;
-  const owesTax = isReverseCharge(facts);
+  const isOwed = owesTax(facts);
   const { trade, behaviour, internal } = voucher.kind;
   const isOffered = trade === 'sells' && behaviour === 1 && !internal && !isTakenBack;
   const small = [
     isInvoice && isUnderLut && lutNote,
-    ((isInvoice && underGST) || owesTax) && `Tax is payable on reverse charge: ${owesTax ? 'Yes' : 'No'}`,
+    ((isInvoice && underGST) || isOwed) && `Tax is payable on reverse charge: ${isOwed ? 'Yes' : 'No'}`,
     format.Declaration || (isInvoice && usualDeclaration),
     // They tell customers how to pay, which nobody wants to read on a receipt or a vendor's bill.
     ...(isOffered ? remarks.map((field) => company[field]) : []),

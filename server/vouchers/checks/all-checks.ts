@@ -1,4 +1,5 @@
-import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { BillTypes, GSTStatTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { expenseOf } from '../../../src/app/core/gst-journals.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
@@ -114,7 +115,9 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   const isNote = kind.name === 'Debit Note' || kind.name === 'Credit Note';
   if (kind.rows === 'amount' || kind.rows === 'taxes') {
     const missing = items.length || kind.rows === 'taxes' ? 'Expense / Asset account' : 'Cash or bank account';
-    refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
+    const { TDTO, BMDTO } = voucher.records;
+    const isNeeded = kind.rows === 'amount' || expenseOf(TDTO.GSTStatType, items, BMDTO);
+    refuse(!ContraID && isNeeded, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }
   // Who may only take in money would let his friend off a debt by posting it to an expense.

@@ -1,5 +1,6 @@
-import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { amountOf, isEmptyRow, isImport, taxesAs } from '../../../src/app/core/gst-journals.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -86,8 +87,9 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
   const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
   const idOf = rowIDs(context, before);
   const items = rowsOf(BDList)
-    .filter((row) => number(row.TaxableAmount))
-    .map((row, index) => {
+    .filter((row) => !isEmptyRow(row))
+    .map((row) => (isImport(TDTO.GSTStatType) ? { ...row, ...taxesAs(true, row) } : row))
+    .map((row, index): BDDTO => {
       const found = number(row.GSTClassID) ? 0 : classFor(context, rates, row);
       const GSTClassID = found || number(row.GSTClassID);
       if (isBill && taxOf(row) && !GSTClassID)
@@ -105,9 +107,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
         Tax3Amount: 0,
       };
     });
-  const tax = TDTO.GSTStatType === GSTStatTypes.ReverseCharge ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
-  const Amount = roundTo(sum(items, 'TaxableAmount') + tax + number(BMDTO.Round) + number(BMDTO.Expenses), 2);
-  return { items, Amount };
+  return { items, Amount: amountOf(TDTO.GSTStatType, items, BMDTO) };
 };
 
 /** Each account begins with a voucher of its own. */

@@ -1,4 +1,5 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { expenseOf, isReverseCharge } from '../../../src/app/core/gst-journals.ts';
 import { signedCharge } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -15,9 +16,6 @@ interface Posting {
   /** The account on its other side, where that is known. */
   ContraID?: number;
 }
-
-/** The stat type of tax that the buyer owes in the seller's place. */
-const reverseCharge = 6;
 
 const against = ({ AccountID, amount }: Posting): Posting => ({ AccountID, amount: -amount });
 
@@ -86,14 +84,15 @@ function ofAmount({ kind, defaults, AccountID, ContraID, Amount, records }: Vouc
 /** An expense or income under tax, without goods. Under reverse charge the tax is owed and claimed back at once. */
 function ofTaxes(voucher: Voucher): Posting[] {
   const { kind, defaults, AccountID, ContraID, Amount, items, records } = voucher;
-  const { Round, Expenses } = records.BMDTO ?? {};
+  const { Round } = records.BMDTO ?? {};
+  const statType = records.TDTO?.GSTStatType;
   const taxes = taxesOn(voucher);
   return [
     { AccountID, amount: Amount },
-    { AccountID: ContraID, amount: -(sum(items, 'TaxableAmount') + number(Expenses)) },
+    { AccountID: ContraID, amount: -expenseOf(statType, items, records.BMDTO ?? {}) },
     { AccountID: defaults.RoundOff, amount: -number(Round) },
     ...taxes.map(against),
-    ...(records.TDTO?.GSTStatType === reverseCharge ? taxes : []),
+    ...(isReverseCharge(statType) ? taxes : []),
   ].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
 }
 

@@ -13,6 +13,10 @@ const { company, series, number, date, party, balance, remarks, amount } = heade
 const locked = (form: Form) => form.isOnlyShown();
 const sum = (form: Form) => form.rowKind.sum();
 
+/** Whether a tax is in use, and of the kind that the voucher bears. */
+const isBorne = ({ VVDTO, totals }: Form, name: string): boolean =>
+  (isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible)) && (name === 'IGST') === totals.bearsIGST();
+
 /** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
 const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undefined): Column<BDDTO>[] => [
   {
@@ -20,7 +24,7 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
     caption: `${caption}%`,
     kind: 'number',
     width: 70,
-    shown: () => isOn(form.VVDTO[`${name}RateVisible`]),
+    shown: () => isBorne(form, name),
   },
   {
     field: `${name}Amount`,
@@ -29,8 +33,11 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
     width: 110,
     sum: true,
     editable: true,
-    shown: () => isOn(form.VVDTO[`${name}AmountVisible`]),
-    changed: () => sum(form),
+    shown: () => isBorne(form, name),
+    changed: () => {
+      sum(form);
+      form.rowKind.more();
+    },
   },
 ];
 
@@ -79,8 +86,8 @@ const columns = (form: Form): Column<BDDTO>[] => [
 const statType: VoucherField<'taxes'> = {
   ...moneyFields.statType,
   shown: undefined,
-  // Under reverse charge the tax is not owed to the party.
-  commit: sum,
+  // Under reverse charge the tax is not owed to the party, and imports bear another one.
+  commit: ({ totals }) => totals.followBorder(),
 };
 
 /** Whoever sends the first bill gets an account on the spot. */

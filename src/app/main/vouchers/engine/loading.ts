@@ -305,7 +305,9 @@ export class VoucherLoading {
 
   private showInJournals(): void {
     const { form } = this;
-    if (form.isGstJournal()) for (const row of form.BDList) form.totals.CalculateAllValuesForGSTVoucher(row);
+    if (!form.isGstJournal()) return;
+    for (const row of form.BDList) if (row.TaxableAmount) form.totals.CalculateAllValuesForGSTVoucher(row);
+    form.totals.followBorder();
   }
 
   /** The person chose another party, or took it out of its box. */

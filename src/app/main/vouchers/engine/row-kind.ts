@@ -59,7 +59,7 @@ const items = (form: Form): RowKind<BDDTO> => {
     complaint: (row) =>
       form.rows.isEmpty(row)
         ? form.isGstJournal()
-          ? 'Enter the taxable amount.'
+          ? 'Enter the taxable amount, or a tax.'
           : 'Choose a product.'
         : form.rows.lacksQty(row)
           ? 'Qty is required.'

@@ -4,6 +4,7 @@ import { isRemaking, isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
+import { isEmptyRow } from '../../../core/gst-journals.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -67,7 +68,7 @@ export class VoucherRows {
   }
 
   isEmpty(row: BDDTO): boolean {
-    return !(ZeroIfNull(this.form.isGstJournal() ? row.TaxableAmount : row.ProductID) > 0);
+    return this.form.isGstJournal() ? isEmptyRow(row) : !(ZeroIfNull(row.ProductID) > 0);
   }
 
   stateOf(row: BDDTO): LineState {

@@ -1,3 +1,4 @@
+import { expenseOf } from '../../../core/gst-journals.ts';
 import { type JudgedVoucher, type RuleName, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
@@ -100,7 +101,11 @@ const rules: Rule[] = [
 /** Rules that stand before all others and end a save even where nothing could be saved. */
 const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID, 'VVDTO.AMDto.AccountName'],
-  ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID, 'VVDTO.ContraAccountName'],
+  [
+    'Expense / Asset account is required.',
+    ({ VVDTO, BDList }) => !VVDTO.TDTO.ContraID && expenseOf(VVDTO.TDTO.GSTStatType, BDList, VVDTO.BMDTO),
+    'VVDTO.ContraAccountName',
+  ],
   ...shared('taxes'),
   // A paper of our own bears its own number.
   ['Doc No. is required.', ({ VVDTO, kind }) => kind.trade === 'buys' && !VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],

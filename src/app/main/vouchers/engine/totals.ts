@@ -1,5 +1,5 @@
-import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
+import { amountOf, isImport, taxesAs } from '../../../core/gst-journals.ts';
 import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
@@ -179,28 +179,30 @@ export class VoucherTotals {
   CalculateAllValuesForGSTVoucher(row: Data): void {
     const share = (rate: string, applies: boolean) =>
       applies ? RoundValue((Math.max(0, ZeroIfNull(row.TaxableAmount)) * ZeroIfNull(row[rate])) / 100, 2) : 0;
-    const integrated = isOn(this.form.VVDTO.IsIGSTApplicable);
+    const integrated = this.bearsIGST();
     row.IGSTAmount = share('IGSTRate', integrated);
     row.Tax1Amount = share('Tax1Rate', !integrated);
     row.Tax2Amount = share('Tax2Rate', !integrated);
     this.UpdateGSTVoucherSummary();
   }
 
+  /** Whether a GST journal bears the one tax across a border. */
+  bearsIGST(): boolean {
+    const { IsIGSTApplicable, TDTO } = this.form.VVDTO;
+    return isImport(TDTO.GSTStatType) || isOn(IsIGSTApplicable);
+  }
+
+  /** The taxes of a GST journal are of the kind that its party and its type ask for. What was typed stays as much as it was. */
+  followBorder(): void {
+    const integrated = this.bearsIGST();
+    for (const row of this.form.BDList)
+      if (integrated ? row.Tax1Amount || row.Tax2Amount : row.IGSTAmount) Object.assign(row, taxesAs(integrated, row));
+    this.UpdateGSTVoucherSummary();
+  }
+
   UpdateGSTVoucherSummary(): void {
     const { BDList, VVDTO } = this.form;
-    // Under reverse charge the tax is not owed to the other party.
-    const taxes =
-      VVDTO.TDTO.GSTStatType === GSTStatTypes.ReverseCharge
-        ? []
-        : (['Tax1Amount', 'Tax2Amount', 'IGSTAmount'] as const);
-    const shown = taxes.filter((field) => isOn(VVDTO[`${field}Visible`]));
-    VVDTO.TDTO.Amount = RoundValue(
-      sum(BDList, 'TaxableAmount') +
-        ZeroIfNull(VVDTO.BMDTO.Round) +
-        ZeroIfNull(VVDTO.BMDTO.Expenses) +
-        shown.reduce((total, field) => total + sum(BDList, field), 0),
-      2,
-    );
+    VVDTO.TDTO.Amount = amountOf(VVDTO.TDTO.GSTStatType, BDList, VVDTO.BMDTO);
   }
 }
 

@@ -1,0 +1,41 @@
+import { GSTStatTypes } from './constants/vocabulary.ts';
+import type { BDDTO, BMDTO } from './records/voucher.ts';
+import { sum, ZeroIfNull } from './session/values.ts';
+import { roundTo } from '../kit/numbers.ts';
+
+/*
+ * What a journal of GST comes to, by what it is about. The screen adds it up while somebody types, the server books it.
+ */
+
+type Taxes = Pick<BDDTO, 'Tax1Amount' | 'Tax2Amount' | 'IGSTAmount'>;
+type Row = Taxes & Pick<BDDTO, 'TaxableAmount'>;
+type Foot = Pick<BMDTO, 'Expenses' | 'Round'>;
+
+/** Customs take the tax alone, and IGST alone: the goods stand in the bill of their supplier. */
+export const isImport = (statType: unknown): boolean => statType === GSTStatTypes.IGSTPaymentForImport;
+/** The business owes the tax itself, and claims it back at once. */
+export const isReverseCharge = (statType: unknown): boolean => statType === GSTStatTypes.ReverseCharge;
+
+const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
+  roundTo(ZeroIfNull(Tax1Amount) + ZeroIfNull(Tax2Amount) + ZeroIfNull(IGSTAmount), 2);
+
+/** Whether nothing was entered into a row that counts. Payments to the tax office and corrections have taxes alone. */
+export const isEmptyRow = (row: Row): boolean =>
+  ![row.TaxableAmount, row.Tax1Amount, row.Tax2Amount, row.IGSTAmount].some((amount) => ZeroIfNull(amount));
+
+/** The tax of a row as the one across a border, or as its halves within a state. */
+export function taxesAs(integrated: boolean, row: Taxes): Required<Taxes> {
+  const tax = taxOfRow(row);
+  const half = integrated ? 0 : roundTo(tax / 2, 2);
+  return { IGSTAmount: integrated ? tax : 0, Tax1Amount: half, Tax2Amount: integrated ? 0 : roundTo(tax - half, 2) };
+}
+
+/** What the expense or asset of a journal is worth; without anything on it none has to be named. */
+export const expenseOf = (statType: unknown, rows: readonly Row[], { Expenses }: Foot): number =>
+  roundTo((isImport(statType) ? 0 : sum(rows, 'TaxableAmount')) + ZeroIfNull(Expenses), 2);
+
+/** What the party is owed, or owes. */
+export function amountOf(statType: unknown, rows: readonly Row[], foot: Foot): number {
+  const tax = isReverseCharge(statType) ? 0 : rows.reduce((total, row) => total + taxOfRow(row), 0);
+  return roundTo(expenseOf(statType, rows, foot) + tax + ZeroIfNull(foot.Round), 2);
+}
