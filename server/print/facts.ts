@@ -8,7 +8,7 @@ import { number } from '../basics/values.ts';
 import { isUnderGST } from '../masters/business/gst.ts';
 import { seriesAt } from '../masters/business/settings.ts';
 import { companyAt, locationCompanyOf } from '../masters/parties/company.ts';
-import { mayGoUntaxed, taxesOf, type Trade, tradeOf, underLut } from '../masters/parties/gst-party.ts';
+import { mayGoUntaxed, taxesOf, type Trade, underLut } from '../masters/parties/gst-party.ts';
 import {
   businessHead,
   type BusinessHead,
@@ -75,7 +75,7 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
   const taxes = taxesIn(context, voucher, rows, business);
   // A service is sold by a journal.
-  const trade = isTakenBack ? 'Sale Return' : tradeOf(kind, records.TDTO?.GSTStatType);
+  const trade = isTakenBack ? 'Sale Return' : voucher.GSTTrade;
   const isInvoice = trade === 'Sale';
   const lawful = isInvoice ? invoiceTitle(taxes, rows) : taxes.underGST && notes[trade];
   const title = format.PrintTitle || lawful || VoucherName.toUpperCase();
@@ -124,8 +124,12 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
   };
 }
 
-/** What GST wants the papers to be called by which something is taken back. */
-const notes: Partial<Record<Trade | '', string>> = { 'Sale Return': 'CREDIT NOTE', 'Purchase Return': 'DEBIT NOTE' };
+/** What GST wants the papers to be called that change what was billed. */
+const notes: Partial<Record<Trade | '', string>> = {
+  'Sale Return': 'CREDIT NOTE',
+  'Purchase Return': 'DEBIT NOTE',
+  'Debit Note': 'DEBIT NOTE',
+};
 
 /** Goods that carry no tax go on a bill of supply. */
 const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[]): string =>

@@ -46,7 +46,9 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     tables.map(({ printed }) => printed),
   );
   // The account stands beside the title.
-  const filters = filtersOf(screen, { ...DTO, SelectedAccountNames: '' }, RDTO).join(' · ');
+  const filters = [DTO.OwnGSTNo, ...filtersOf(screen, { ...DTO, SelectedAccountNames: '' }, RDTO)]
+    .filter(Boolean)
+    .join(' · ');
   let page = 0;
   paper.heading = () => {
     page++;

@@ -14,16 +14,18 @@ const calculations = 'GST Calculations Mismatch Report';
 
 /** Behind the lines of a return stand its vouchers or goods. */
 function behindReturn({ name, DTO, row, open }: Chosen): Target | undefined {
-  if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details' });
+  const { SummaryOn } = DTO;
+  if (name === 'GSTForm3B')
+    return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details', SummaryOn });
   if (name !== 'GSTReports') return undefined;
   const { RegisterType, Status_Sort } = DTO;
   // What the tax should be stands beside what it is.
   if (RegisterType === 'Mismatch / Exceptions' && row.Description === miscalculated)
-    return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations });
+    return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations, SummaryOn });
   const hsn = Status_Sort === 'HSN Code Summary';
   const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
   const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
-  return open('GSTDetails', { RegisterType, ReportType, ScreenTitle });
+  return open('GSTDetails', { RegisterType, ReportType, ScreenTitle, SummaryOn });
 }
 
 /** Where both sides stand in one row, the chosen column tells which is meant. */

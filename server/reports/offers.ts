@@ -52,7 +52,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     types = [],
     begins,
     status = [],
-    summary = [],
+    summary: told = [],
     parts = isPivot(idOf(name)) ? subtotals.parts : {},
     options,
     views = [],
@@ -61,6 +61,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     since,
     ahead = false,
   } = entryOf(name);
+  const summary = typeof told === 'function' ? told(context) : told;
   const now = today();
   const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
   const to = now < last && !ahead ? now : last;

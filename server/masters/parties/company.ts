@@ -9,6 +9,7 @@ import { chargesCess } from '../business/gst.ts';
 import { ledgers } from '../business/program-ledgers.ts';
 import { isJeweller, setup } from '../business/settings.ts';
 import { usualWarehouse } from '../goods/warehouses.ts';
+import { registeredOn } from './gst-number-of-place.ts';
 
 /** The id under which a company works at a location; 0 where it does not. */
 export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<Place, 'year'>): number =>
@@ -44,24 +45,27 @@ export function namedPlaces(store: Store): Data[] {
 
 /**
  * What a company is called at a location, where it is found there, and what stands on its papers. As long as nobody has
- * told that of the two together, it follows from each of them.
+ * told that of the two together, it follows from each of them. State and GST number are those of a day.
  */
-export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
+export function companyAt(store: Store, place: Omit<Place, 'year'>, day = today()): Data {
   const own = store.get('LocationCompany', locationCompanyOf(store, place)) ?? {};
   const told = Object.entries(own).filter(([, value]) => value !== '' && value !== null);
   const details: Data = { ...detailsFrom(store, place), ...Object.fromEntries(told) };
-  return { ...details, GSTNo: own.GSTNo || numberInState(store, place.CompanyID, details.State) };
+  const { GSTNo, State } = registeredOn(own, day);
+  const state = State || details.State;
+  return { ...details, State: state, GSTNo: GSTNo || numberInState(store, place.CompanyID, state, day) };
 }
 
 /**
  * GST knows a company by one number in each state. A place without one of its own files under that of the company, or of
  * another place, in the same state. Where nobody has told the state, the first number decides about it.
  */
-function numberInState(store: Store, companyID: number, state: unknown): string {
+function numberInState(store: Store, companyID: number, state: unknown, day: string): string {
   const places = store
     .list('LocationCompany')
     .filter(({ CompanyID }) => CompanyID === companyID)
-    .sort((one, other) => one.LocationCompanyID - other.LocationCompanyID);
+    .sort((one, other) => one.LocationCompanyID - other.LocationCompanyID)
+    .map((pair) => registeredOn(pair, day));
   return (
     [store.get('Company', companyID), ...places]
       .map((known) => cleanGstNumber(known?.GSTNo))

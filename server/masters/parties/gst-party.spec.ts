@@ -6,7 +6,6 @@ import { Books } from '../../books.ts';
 import { partyOf, taxesOf, underLut } from './gst-party.ts';
 
 const { store } = new Books().open('Marudham Traders')!;
-const here = { CompanyID: 1, LocationID: 1 };
 
 /** Taxed or not, and across a border or not. */
 type Taxes = [taxed: boolean, interstate: boolean];
@@ -35,7 +34,7 @@ test.each<[what: string, address: Data, detail: Data, kind: string, code: string
   ['a customer abroad', { State: 'Dubai', Country: 'UAE' }, {}, 'Overseas', '96', other, [false, true]],
 ])('%s', (_, address, Detail, kind, code, sold, bought) => {
   const { AccountID } = store.put('Account', { AccountName: 'Somebody', Detail, Addresses: [address] });
-  const party = partyOf(store, AccountID, here);
+  const party = partyOf(store, AccountID, '33');
   expect([party.PartyKind, party.StateCode]).toEqual([kind, code]);
   const taxes = (name: 'Sale' | 'Purchase', taxation = 0) => {
     const { taxed, interstate } = taxesOf(party, '33', voucherKinds[name], taxation);

@@ -4,8 +4,11 @@ import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
+import { later, today } from '../../basics/time.ts';
+import { accountScreens } from '../business/groups.ts';
 import { mainAddress } from './addresses.ts';
 import { companyAt } from './company.ts';
+import { turnsOf } from './gst-number-of-place.ts';
 
 /** What a party is to GST. It decides which tax a bill bears and where the returns tell of it. */
 export type PartyKind = 'Regular' | 'Composition' | 'Unregistered' | 'SEZ' | 'Overseas';
@@ -20,7 +23,10 @@ export interface Party {
 
 /** What GST counts a voucher as. */
 export type Trade =
-  'Sale' | 'Sale Return' | 'Purchase' | 'Purchase Return' | 'Import' | 'Other Credit' | 'Reverse Charge';
+  'Sale' | 'Sale Return' | 'Debit Note' | 'Purchase' | 'Purchase Return' | 'Import' | 'Other Credit' | 'Reverse Charge';
+
+/** The papers that returns list by their numbers: those that a business gives to its buyers. */
+export const issued = ['Sale', 'Sale Return', 'Debit Note'] as const satisfies Trade[];
 
 /** What journals are to GST, by the stat type that was chosen. Payments and set-offs are nothing to it. */
 const journals: Record<string, Trade | undefined> = {
@@ -33,9 +39,15 @@ const journals: Record<string, Trade | undefined> = {
   9: 'Purchase Return',
 };
 
-/** What GST counts a voucher as; "" for nothing. */
-export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown): Trade | '' {
-  if (rows === 'taxes') return journals[String(statType)] ?? '';
+/**
+ * What GST counts a voucher as; "" for nothing. A debit note to a supplier takes back what was bought, one to a customer adds to what he
+ * was billed.
+ */
+export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown, isToCustomer = false): Trade | '' {
+  if (rows === 'taxes') {
+    const trade = journals[String(statType)] ?? '';
+    return isToCustomer && trade === 'Purchase Return' ? 'Debit Note' : trade;
+  }
   const isBill = type === 'Sale' || type === 'Sale Return' || type === 'Purchase' || type === 'Purchase Return';
   return isBill && stock ? type : '';
 }
@@ -51,11 +63,16 @@ const outwardTypes: readonly number[] = [
 export const fitsStatType = ({ rows, behaviour }: VoucherKind, type: number): boolean =>
   rows !== 'taxes' || type === GSTStatTypes.GSTAccountAdjustment || outwardTypes.includes(type) === (behaviour === 1);
 
+/** Whether an account is one of the customers, or of the suppliers. */
+export const isCustomer = (store: Store, id: unknown): boolean => screenOf(store, id) === 'Customer';
+export const isSupplier = (store: Store, id: unknown): boolean => screenOf(store, id) === 'Vendor';
+const screenOf = (store: Store, id: unknown) => accountScreens(store, store.get('Account', id)?.GroupID)[0];
+
 /** The own documents that returns list by their numbers, as far as vouchers of a kind can be such: no two bear the same one. */
 export const listedAs = (kind: VoucherKind): Trade[] =>
-  (['Sale', 'Sale Return'] as const).filter((trade) =>
+  issued.filter((trade) =>
     kind.rows === 'taxes'
-      ? Object.entries(journals).some(([type, own]) => own === trade && fitsStatType(kind, Number(type)))
+      ? Object.keys(journals).some((type) => fitsStatType(kind, Number(type)) && tradeOf(kind, type, true) === trade)
       : tradeOf(kind, undefined) === trade,
   );
 
@@ -66,31 +83,49 @@ export const abroad = '96';
 export const placeOfSupply = (code: string): string => (code === abroad ? 'Other Countries' : stateName(code));
 
 /** The state of a place of business, by its code; "" as long as nobody has told it. */
-export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): string {
-  const { State, GSTNo } = companyAt(store, { CompanyID, LocationID });
+export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data, day = today()): string {
+  const { State, GSTNo } = companyAt(store, { CompanyID, LocationID }, day);
   return stateCode(State) || cleanGstNumber(GSTNo).slice(0, 2);
 }
 
 /** The number under which a place of business charges GST: its own, or that of the company in its state. */
-export const numberOfPlace = (store: Store, place: Data): string =>
-  cleanGstNumber(companyAt(store, { CompanyID: place.CompanyID, LocationID: place.LocationID }).GSTNo);
+export const numberOfPlace = (store: Store, { CompanyID, LocationID }: Data, day = today()): string =>
+  cleanGstNumber(companyAt(store, { CompanyID, LocationID }, day).GSTNo);
 
-/** The numbers under which a company files returns today. */
-export const numbersInUse = (store: Store, CompanyID: number): string[] => [
-  ...new Set(store.list('Location').flatMap((location) => numberOfPlace(store, { ...location, CompanyID }) || [])),
+/** The numbers under which a company files returns for a day. */
+export const numbersOn = (store: Store, CompanyID: number, day: string): string[] => [
+  ...new Set(store.list('Location').flatMap((location) => numberOfPlace(store, { ...location, CompanyID }, day) || [])),
 ];
 
-/** The locations of a company that share the number of this place. Their returns are one. */
-export function placesUnderNumber(store: Store, place: Data): number[] {
-  const number = numberOfPlace(store, place);
-  return store
-    .list('Location')
-    .map(({ LocationID }): number => LocationID)
-    .filter((LocationID) => numberOfPlace(store, { ...place, LocationID }) === number);
+/** Some days on which nothing changes, one after the other, first and last included. */
+export interface Period {
+  from: string;
+  to: string;
 }
 
-/** What an account is to GST, in the eyes of a place of business. Who is not known deals at the counter there. */
-export function partyOf(store: Store, accountID: unknown, place: Data): Party {
+/** The periods in which all places of a company had the same numbers, the oldest first. Nearly always it is one. */
+export function periodsOf(store: Store, CompanyID: number): Period[] {
+  const turns = [
+    '0001-01-01',
+    ...turnsOf(store.list('LocationCompany').filter((pair) => pair.CompanyID === CompanyID)),
+  ];
+  return turns.map((from, index) => ({ from, to: turns[index + 1] ? later(turns[index + 1], -1) : '9999-12-31' }));
+}
+
+/** The numbers under which a company files returns, or has done so before it got others. */
+export const numbersInUse = (store: Store, CompanyID: number): string[] => [
+  ...new Set(periodsOf(store, CompanyID).flatMap(({ from }) => numbersOn(store, CompanyID, from))),
+];
+
+/** The locations of a company that share a number on a day. Their returns are one. */
+export const placesUnderNumber = (store: Store, CompanyID: number, number: string, day = today()): number[] =>
+  store
+    .list('Location')
+    .map(({ LocationID }): number => LocationID)
+    .filter((LocationID) => numberOfPlace(store, { CompanyID, LocationID }, day) === number);
+
+/** What an account is to GST, in the eyes of a business in the state `home`. Who is not known deals at the counter there. */
+export function partyOf(store: Store, accountID: unknown, home: string): Party {
   const account = store.get('Account', accountID);
   const { State, Country } = mainAddress(account);
   const GSTNo = cleanGstNumber(account?.Detail?.GSTNo);
@@ -100,7 +135,7 @@ export function partyOf(store: Store, accountID: unknown, place: Data): Party {
   return {
     GSTNo,
     PartyKind: PartyKind ?? (GSTNo ? 'Regular' : 'Unregistered'),
-    StateCode: (/^\d\d/.test(GSTNo) && GSTNo.slice(0, 2)) || stateCode(State) || stateOfPlace(store, place),
+    StateCode: (/^\d\d/.test(GSTNo) && GSTNo.slice(0, 2)) || stateCode(State) || home,
   };
 }
 

@@ -3,7 +3,10 @@ import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
 import { addressLines, addressOf } from './addresses.ts';
-import { companyAt, type detailsFrom } from './company.ts';
+import { companyAt } from './company.ts';
+
+/** Where a voucher is written. */
+type Place = Parameters<typeof companyAt>[1];
 
 /*
  * What papers tell of the business and of the party. Every voucher keeps both as they were when it was written, so that a
@@ -27,8 +30,8 @@ export interface PartyHead {
 
 const filled = (parts: readonly unknown[]): string[] => parts.filter(Boolean).map(String);
 
-export function businessHead(store: Store, place: Parameters<typeof detailsFrom>[1]): BusinessHead {
-  const company = companyAt(store, place);
+export function businessHead(store: Store, { VouDate, ...place }: Place & { VouDate: string }): BusinessHead {
+  const company = companyAt(store, place, VouDate);
   const { PrintName, Subcaption, Phone1, Phone2, MobileNo, EMail, Website, GSTNo, FSSAINo, State } = company;
   const phones = [...new Set(filled([Phone1, Phone2, MobileNo]))].join(', ');
   const lines = [

@@ -147,9 +147,11 @@ test('a branch files under the number of its company in the same state, and wher
     const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', {
       LCMDTO: { CompanyID: 1, LocationID },
     });
-    expect(await ask('SaveCompany', { CMDTO: { ...CMDTO, GSTNo: '' }, LCMDTO: { ...LCMDTO, ...told } })).toBe('');
+    const body = { CMDTO: { ...CMDTO, GSTNo: '' }, LCMDTO: { ...LCMDTO, ...told } };
+    const question = (await ask('SaveCompany', body)).Message;
+    if (question) expect(await ask('SaveCompany', { ...body, Agreed: [question] })).toBe('');
   };
-  const places = () => placesUnderNumber(store, { CompanyID: 1, LocationID: 1 });
+  const places = () => placesUnderNumber(store, 1, numberOfPlace(store, { CompanyID: 1, LocationID: 1 }));
   await tell(1, { GSTNo: '33AABFS4821K1ZA' });
   expect(places()).toContain(2);
   // The screen shows that number at the branch, too, and saves it there: it follows all the same.

@@ -1,7 +1,7 @@
 import { isIndia } from '../../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { type Context, type Handler, type Place, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Handler, type Place, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, dayText, yearOf } from '../../basics/time.ts';
@@ -13,7 +13,8 @@ import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../../masters/
 import { askAboutGoods } from '../../masters/goods/warehouses.ts';
 import { located } from '../../masters/parties/accounts.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../../masters/parties/company.ts';
-import { numberOfPlace } from '../../masters/parties/gst-party.ts';
+import { numberBegins, numbersBefore, toldBefore } from '../../masters/parties/gst-number-of-place.ts';
+import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { offeredRates, offerRates } from './gst-operations.ts';
 
 /**
@@ -76,6 +77,9 @@ function firstYear(context: Context, { CompanyID, FinancialYearFrom }: Data, { B
   return yearOf(told.find((day) => day && day !== begins) ?? begins);
 }
 
+/** Forms show what was typed last, also when it holds from a later day on. */
+const lastDay = '9999-12-31';
+
 /** What a company is at one location. What it lacks there follows the company and the location. */
 const atLocation = `
   LocationCompanyID CompanyID LocationID BeginDate PrintName Subcaption Address1 Address2 Address3 Area City PostalCode
@@ -85,7 +89,7 @@ const atLocation = `
 
 /** Details without those that say the same as company and location: these follow when the company gets another name. */
 function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Data {
-  const known = companyAt(store, place);
+  const known = companyAt(store, place, lastDay);
   // A place that was told its GST number keeps it, even if others have the same.
   const GSTNo = store.get('LocationCompany', locationCompanyOf(store, place))?.GSTNo ? '' : known.GSTNo;
   const followed: Data = { ...detailsFrom(store, place), GSTNo };
@@ -95,12 +99,30 @@ function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Da
 }
 
 /** Companies count their bills apart: under one GST number a return would find two with the same number. */
-function refuseSharedNumber(store: Store, CompanyID: number, GSTNo: string): void {
+function refuseSharedNumber(store: Store, own: number, GSTNo: string): void {
   const other = store
-    .list('LocationCompany')
-    .find((pair) => pair.CompanyID !== CompanyID && numberOfPlace(store, pair) === GSTNo);
-  if (GSTNo && other)
-    throw new Refusal(`${GSTNo} is the GST number of ${store.get('Company', other.CompanyID)?.CompanyName}.`);
+    .list('Company')
+    .find(({ CompanyID }) => CompanyID !== own && numbersInUse(store, CompanyID).includes(GSTNo));
+  if (other) throw new Refusal(`${GSTNo} is the GST number of ${other.CompanyName}.`);
+}
+
+/** Whoever types another GST number either mends the one before, for all bills, or has got a new one. The day tells which. */
+function askAboutNumber(context: Context, place: Omit<Place, 'year'>, before: string): void {
+  const { store, database } = context;
+  const now = numberOfPlace(store, place, lastDay);
+  if (!before || before === now) return;
+  const isUsed = database
+    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND LocationID = ? AND GSTTrade <> '' LIMIT 1")
+    .get(place.CompanyID, place.LocationID);
+  if (!isUsed) return;
+  const name = store.names('Location').get(place.LocationID);
+  const isOfOthers = numbersInUse(store, place.CompanyID).includes(before);
+  askFirst(
+    context,
+    isOfOthers
+      ? `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`
+      : `Was ${before} wrong from the beginning? Then all bills of "${name}" so far count under ${now || 'no number'}. If it was right until now, say no, and enter in "GST No From" the day on which that changes.`,
+  );
 }
 
 /** Copies what another location asks for the products: rates and details. */
@@ -141,7 +163,8 @@ export const companyOperations: Record<string, Handler> = {
       CompanyMasterTable: { ...company, FinancialYearFrom: dayText(begins) },
       LCMDTO: {
         BeginDate: dayText(begins),
-        ...only(atLocation, companyAt(store, { CompanyID, LocationID })),
+        ...only(atLocation, companyAt(store, { CompanyID, LocationID }, lastDay)),
+        ...toldBefore(store.get('LocationCompany', locationCompanyOf(store, { CompanyID, LocationID }))),
         LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
         CompanyID,
         LocationID,
@@ -164,11 +187,15 @@ export const companyOperations: Record<string, Handler> = {
       const pair = store.get('LocationCompany', id);
       const typed = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
       refuseSharedNumber(store, CompanyID, typed.GSTNo);
-      const told = { ...ownDetails(store, typed, { CompanyID, LocationID }), CompanyID, LocationID };
+      const own = ownDetails(store, typed, { CompanyID, LocationID });
+      const begins = LCMDTO.GSTNoFrom === undefined ? numberBegins(pair) : dayOf(LCMDTO.GSTNoFrom);
+      const told = { ...own, EarlierGSTNos: numbersBefore(pair, own, begins), CompanyID, LocationID };
+      const numberBefore = numberOfPlace(store, { CompanyID, LocationID }, lastDay);
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)
         refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);
       store.put('LocationCompany', { ...pair, ...told });
+      if (begins === numberBegins(pair)) askAboutNumber(context, { CompanyID, LocationID }, numberBefore);
       pairUp(store);
     });
     return '';

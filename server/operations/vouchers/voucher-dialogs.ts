@@ -34,7 +34,7 @@ import {
   withoutChange,
 } from '../../vouchers/money/payments.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
-import { filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
+import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -254,6 +254,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       context,
       kind,
       chosen.map(({ line }) => line),
+      dateOf(state) || today(),
     );
     const [ReturnOf] = isReturn(kind) && !rows.length ? documents : [state.ReturnOf];
     const { state: terms, Question } = withSourceTerms(context, { ...state, ReturnOf }, !rows.length, documents);

@@ -1,15 +1,13 @@
 import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import type { Place } from '../../basics/context.ts';
-import type { Store } from '../../basics/store.ts';
 import { dayOf, yearOf } from '../../basics/time.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { numberOfPlace } from '../../masters/parties/gst-party.ts';
 import { type Clause, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
-import { type GstLine, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
+import { filingDay, filingNumber } from './filing-number.ts';
+import { type GstLine, isIssued, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
 
 /** From this value on an invoice to an unregistered buyer has to name him and his address. */
 const namedFrom = 50_000;
@@ -27,11 +25,11 @@ export const differs = ({ TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): 
   return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > 1;
 };
 
-/** What is wrong with the GST number under which a place files its returns; "" for nothing. */
-export const ownNumberProblem = (store: Store, place: Place): string =>
-  numberOfPlace(store, place)
-    ? gstNumberProblem(numberOfPlace(store, place), { state: companyAt(store, place).State })
-    : 'There is none.';
+/** What is wrong with the GST number under which a return is filed; "" for nothing. */
+export function ownNumberProblem(request: Request): string {
+  const { State, GSTNo } = companyAt(request.context.store, request.context.place, filingDay(request));
+  return GSTNo ? gstNumberProblem(GSTNo, { state: State }) : 'There is none.';
+}
 
 /** What an export's shipping bill cannot be. It may be told later, and then all of it. */
 const isMisshipped = ({ PartyKind, trade, BMDDTO, day }: GstLine): boolean => {
@@ -42,10 +40,10 @@ const isMisshipped = ({ PartyKind, trade, BMDDTO, day }: GstLine): boolean => {
 
 /** Lines that the portal would refuse or that somebody should look at, by what is wrong with them. */
 export function faultyLines(request: Request, lines: readonly GstLine[]): [text: string, lines: GstLine[]][] {
-  const { store, place } = request.context;
+  const { store } = request.context;
   const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
-  const own = numberOfPlace(store, place);
-  const ownProblem = isUnderGST(store) && ownNumberProblem(store, place);
+  const own = filingNumber(request);
+  const ownProblem = isUnderGST(store) && ownNumberProblem(request);
   const { uncoded, mixed } = faultyGoods(request);
   const repeated = repeatedNumbers(request);
   const isNamed = ({ AccountID, AccountName }: GstLine) => {
@@ -100,10 +98,7 @@ function faultyGoods(request: Request): Record<'uncoded' | 'mixed', ReadonlySet<
       `SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code, items.data ->> '$.IsReturn' AS isBack
        FROM vouchers JOIN items USING (VouID)`,
     ],
-    [
-      ["GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", request.from, request.to],
-      ...underOneNumber(request),
-    ],
+    [[`${isIssued} AND VouDate BETWEEN ? AND ?`, request.from, request.to], ...underOneNumber(request)],
   );
   const vouchers = (fits: (row: Data) => unknown) => new Set(rows.filter(fits).map(({ VouID }) => VouID));
   return { uncoded: vouchers(({ code }) => !/^\d{4,8}$/.test(code)), mixed: vouchers(({ isBack }) => isBack) };
@@ -121,7 +116,7 @@ function repeatedNumbers(request: Request): ReadonlySet<number> {
   const rows = rowsWhere(
     request.context,
     ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
-    [["GSTTrade IN ('Sale', 'Sale Return')"], inYears(request), ...underOneNumber(request)],
+    [[isIssued], inYears(request), ...underOneNumber(request)],
   );
   const same = Map.groupBy(rows, ({ GSTTrade, FullNo, FinYear }) => [GSTTrade, FullNo, FinYear].join());
   return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));

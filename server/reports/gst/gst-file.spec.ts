@@ -4,12 +4,13 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { partyOf, stateOfPlace, taxesOf, underLut } from '../../masters/parties/gst-party.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { sum } from '../../vouchers/record/sums-of-rows.ts';
-import { post } from '../../vouchers/saving/posting.ts';
+import { post, remove } from '../../vouchers/saving/posting.ts';
 
 const { book, call, signIn, stop, data } = await startTestServer();
 afterAll(stop);
@@ -28,6 +29,7 @@ const zone = party('Zone', 'Tamil Nadu', { GSTNo: '33AABFS4821K1ZA', Registratio
 const foreigner = party('Foreigner', 'Western', {}, { Country: 'Sri Lanka' });
 const small = party('Small Trader', 'Kerala', { GSTNo: '32AATFM8856A1Z2', RegistrationType: 'Composition' });
 const supplier = party('Supplier', 'Tamil Nadu', { GSTNo: '33AAUFA5530B1ZS' });
+store.put('Account', { ...store.get('Account', supplier), GroupID: accountGroups.vendors });
 const weaver = party('Weaver', 'Tamil Nadu');
 
 /** A branch in another state has a GST number of its own, and numbers its documents in the same series. */
@@ -41,8 +43,9 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
   const kind = voucherKinds[name];
   const { LocationID = 1, ...records } = more;
   const place = { CompanyID: 2, LocationID };
+  const home = stateOfPlace(store, place);
   const terms = {
-    ...taxesOf(partyOf(store, AccountID, place), stateOfPlace(store, place), kind, more.Taxation),
+    ...taxesOf(partyOf(store, AccountID, home), home, kind, more.Taxation),
     inclusive: more.Taxation === 1,
     cashDiscount: 0,
     specialDiscount: 0,
@@ -81,7 +84,7 @@ const make = async (period: Data = month, LocationID = 1): Promise<Data> => {
   const asked = { ScreenID: idOf('GSTReports'), RptDTO: period };
   const reply = await call('CmdResendClick', { ...session, ...asked, Company: { CompanyID: 2, LocationID } });
   if (reply.Message) return reply;
-  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_1[01]2026\.json$/);
+  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_[01]\d2026\.json$/);
   return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
 };
 const report = async (screen: Screen, more: Data = {}, LocationID = 1): Promise<Data[]> => {
@@ -272,6 +275,7 @@ test('a month of all kinds stands in the files once, and agrees with the GST led
     enter('GST Inward', supplier, [{ Rate: 40 }], about(5, here));
     enter('GST Inward', weaver, [{ Rate: 60 }], about(6, here));
     enter('GST Outward', supplier, [{ Rate: 20 }], about(9, here));
+    enter('GST Outward', other, [{ Rate: 25, HSNCode: '998311' }], about(9, here));
   }
   const documents: string[] = [];
   let [charged, issued, due] = [0, 0, 0];
@@ -285,7 +289,8 @@ test('a month of all kinds stands in the files once, and agrees with the GST led
     for (const { inv } of parties)
       for (const { inum, itms } of inv) [charged] = [charged + taxOf(itms), documents.push(inum)];
     for (const { nt } of others)
-      for (const { nt_num, itms } of nt) [charged] = [charged - taxOf(itms), documents.push(nt_num)];
+      for (const { ntty, nt_num, itms } of nt)
+        [charged] = [charged + taxOf(itms) * (ntty === 'D' ? 1 : -1), documents.push(nt_num)];
     for (const { iamt = 0, camt = 0, samt = 0 } of file.b2cs) charged += iamt + camt + samt;
     for (const { docs } of file.doc_issue.doc_det) for (const { net_issue } of docs) issued += net_issue;
     // One document with two rates is worth as much as on paper.
@@ -297,7 +302,7 @@ test('a month of all kinds stands in the files once, and agrees with the GST led
   }
   // Of consumers at most the large bills are named; the others are added up.
   expect(new Set(documents).size).toBe(documents.length);
-  expect(issued).toBe(18);
+  expect(issued).toBe(20);
   const ledger = (only = '') =>
     Number(
       database
@@ -307,6 +312,36 @@ test('a month of all kinds stands in the files once, and agrees with the GST led
         )
         .get()!.owed,
     );
-  expect(charged).toBeCloseTo(ledger("AND GSTTrade IN ('Sale', 'Sale Return')"), 2);
+  expect(charged).toBeCloseTo(ledger("AND GSTTrade IN ('Sale', 'Sale Return', 'Debit Note')"), 2);
   expect(due).toBeCloseTo(ledger(), 2);
+});
+
+test('a number that no voucher has any more is cancelled in one return', async () => {
+  const september = { FromDate: '2026-09-01T00:00:00', ToDate: '2026-09-30T00:00:00' };
+  const sold = (LocationID: number) => {
+    const { BillingID } = bill('Sale', other, [{ Rate: 100 }], { LocationID }, '2026-09-15');
+    return Number(database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(BillingID)!.VouID);
+  };
+  const first = numbers + 1;
+  // The shop and the branch count in one series. One bill of each is deleted, and nobody ever used the next number.
+  const bills = [1, branch, 1, branch, 1, branch].map(sold);
+  remove(database, bills[2]);
+  remove(database, bills[3]);
+  numbers++;
+  [1, branch].map(sold);
+  const told = await Promise.all([1, branch].map((place) => make(september, place)));
+  expect(told.map((file) => file.doc_issue.doc_det[0].docs)).toMatchObject([
+    [{ from: `${first}`, to: `${first + 7}`, totnum: 4, cancel: 1, net_issue: 3 }],
+    [{ from: `${first + 1}`, to: `${first + 8}`, totnum: 5, cancel: 2, net_issue: 3 }],
+  ]);
+});
+
+test('goods whose value is gone, but not their tax, stay in the list of codes', async () => {
+  const august = { FromDate: '2026-08-01T00:00:00', ToDate: '2026-08-31T00:00:00' };
+  const row = { Rate: 100, HSNCode: '99831100' };
+  const { BillingID } = bill('Sale', other, [row], {}, '2026-08-10');
+  bill('Sale Return', other, [{ ...row, GSTRate: 18, RefBillingID: BillingID }], {}, '2026-08-11');
+  database.exec(`UPDATE items SET data = json_set(data, '$.IGSTAmount', 17) WHERE BillingID = ${BillingID}`);
+  const { hsn } = await make(august);
+  expect(hsn.hsn_b2b).toMatchObject([{ hsn_sc: '99831100', txval: 0, iamt: -1 }]);
 });

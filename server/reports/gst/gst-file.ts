@@ -1,14 +1,15 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
+import { Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
-import { numberOfPlace, type Trade } from '../../masters/parties/gst-party.ts';
-import { rowsWhere } from '../shared/clauses.ts';
+import { only } from '../../basics/values.ts';
 import { add, type Request, round } from '../shared/request.ts';
-import { faultyLines, inYears, ownNumberProblem } from './gst-checks.ts';
+import { faultyLines, ownNumberProblem } from './gst-checks.ts';
+import { filingNumber } from './filing-number.ts';
 import { type CodedGoods, goodsOf } from './gst-goods.ts';
-import { type GstLine, gstLines, sells, signOf, underOneNumber } from './gst-lines.ts';
+import { type GstLine, gstLines, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections } from './gst-sections.ts';
+import { issuedDocuments } from './issued-documents.ts';
 
 const groups = <Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] => [...Map.groupBy(rows, key).values()];
 
@@ -45,7 +46,7 @@ const shipping = ([{ BMDDTO }]: readonly GstLine[]): Data => {
   return { sbpcode: PortCode?.toUpperCase(), sbnum: ShippingBillNo, sbdt: dashedDay(ShippingBillDate) };
 };
 const note = ([first]: readonly GstLine[]): Data => ({
-  ntty: 'C',
+  ntty: signOf(first) < 0 ? 'C' : 'D',
   nt_num: first.DocNo,
   nt_dt: dashedDay(first.VouDate),
   val: first.VoucherAmount,
@@ -92,7 +93,8 @@ const builders: [name: string, section: string, build: (lines: GstLine[]) => Dat
             ...taxes(own, crosses ? oneTax : 'txval camt samt csamt', (line) => signOf(line as GstLine)),
           };
         })
-        .filter(({ txval }) => txval),
+        // What was sold and came back in the same period is no entry.
+        .filter(({ txval, iamt, camt, samt, csamt }) => txval || iamt || camt || samt || csamt),
   ],
   [
     'cdnr',
@@ -152,57 +154,6 @@ const coded = (goods: readonly CodedGoods[]): Data[] =>
     ...taxes([own], everyTax),
   }));
 
-/** What the portal calls the documents that a business gives to its buyers. */
-const documentKinds: [doc_num: number, trade: Trade][] = [
-  [1, 'Sale'],
-  [5, 'Sale Return'],
-];
-
-/**
- * The numbers that were given out in the period, by the frame around them. One that no document has counts as cancelled;
- * one that went to another month, because somebody entered a late bill, to a place with another GST number or to another
- * kind of document belongs there.
- */
-function documents(request: Request): Data[] {
-  const { context, from, to } = request;
-  const ours = underOneNumber(request);
-  const rows = rowsWhere(
-    context,
-    [
-      `SELECT VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled,
-         VouDate BETWEEN ? AND ? AND ${ours.map(([sql]) => sql).join(' AND ')} AS isOurs FROM vouchers`,
-      from,
-      to,
-      ...ours.flatMap(([, ...values]) => values),
-    ],
-    [
-      ['CompanyID = ?', context.place.CompanyID],
-      inYears(request),
-      [
-        `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers
-           WHERE GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?)`,
-        from,
-        to,
-      ],
-    ],
-    'ORDER BY VouNo',
-  );
-  const series = groups(rows, ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`);
-  return documentKinds.flatMap(([doc_num, trade]) => {
-    const docs = series.flatMap((all) => {
-      const isCounted = ({ isOurs, GSTTrade }: Data) => isOurs && GSTTrade === trade;
-      const own = all.filter(isCounted);
-      if (!own.length) return [];
-      const [first, last] = [own[0], own.at(-1)!];
-      const others = all.filter((row) => !isCounted(row) && row.VouNo > first.VouNo && row.VouNo < last.VouNo);
-      const totnum = last.VouNo - first.VouNo + 1 - others.length;
-      const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
-      return [{ from: first.FullNo, to: last.FullNo, totnum, cancel: totnum - net_issue, net_issue }];
-    });
-    return docs.length ? [{ doc_num, docs: docs.map((entry, index) => ({ num: index + 1, ...entry })) }] : [];
-  });
-}
-
 /** The last month of a period that is one whole month, or one whole quarter where the business files by quarters. */
 function periodOf({ context: { store, place }, from, to }: Request): string {
   const months =
@@ -223,9 +174,9 @@ function periodOf({ context: { store, place }, from, to }: Request): string {
  * filers send in the first two months of a quarter.
  */
 export function salesReturn(asked: Request, onlyRegistered: boolean): { name: string; content: Data } {
-  const request: Request = { ...asked, DTO: {} };
+  const request: Request = { ...asked, DTO: only('SummaryOn', asked.DTO) };
   const fp = periodOf(request);
-  const gstin = companyNumber(request.context);
+  const gstin = ownNumber(request);
   const lines = gstLines(request, false).filter(sells);
   const faults = faultyLines(request, lines).filter(([, own]) => own.length);
   if (faults.length) throw new Refusal(faults.map(described).join('\n'));
@@ -248,16 +199,16 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
     );
     // Since May 2025 registered and other buyers stand apart.
     put('hsn', goods, request.from < '2025-05-01' ? { data: coded(goodsOf(request, lines)) } : { hsn_b2b, hsn_b2c });
-    const doc_det = documents(request);
+    const doc_det = issuedDocuments(request);
     put('doc_issue', doc_det, { doc_det });
   }
   return { name: `GSTR1_${gstin}_${fp}.json`, content };
 }
 
-function companyNumber({ store, place }: Context): string {
-  const problem = ownNumberProblem(store, place);
+function ownNumber(request: Request): string {
+  const problem = ownNumberProblem(request);
   if (problem) throw new Refusal(`GST number of the company: ${problem}`);
-  return numberOfPlace(store, place);
+  return filingNumber(request);
 }
 
 /** What is wrong, with the vouchers that it concerns; of many the first ones. */

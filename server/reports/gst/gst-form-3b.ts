@@ -2,6 +2,7 @@ import { stateName } from '../../../src/app/core/constants/states.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { add, type Request, round } from '../shared/request.ts';
+import { filingDay } from './filing-number.ts';
 import { isZeroRated, sells, signOf, type Taxes, taxesIn } from './gst-lines.ts';
 
 interface Part {
@@ -81,7 +82,7 @@ const bordersOf = (home: string, lines: readonly Taxes[]): Part[] =>
 
 const partsIn = (request: Request, lines: readonly Taxes[]): Part[] => [
   ...parts.slice(0, 4),
-  ...bordersOf(stateOfPlace(request.context.store, request.context.place), lines),
+  ...bordersOf(stateOfPlace(request.context.store, request.context.place, filingDay(request)), lines),
   ...parts.slice(4),
 ];
 

@@ -69,6 +69,6 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
   }
   // What was sold and came back in the same period is no entry.
   return [...goods.values()]
-    .filter(({ Qty, TaxableAmount }) => Qty || TaxableAmount)
+    .filter((own) => ['Qty', 'TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'].some((field) => own[field]))
     .sort((one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate);
 }

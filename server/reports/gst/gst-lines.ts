@@ -1,9 +1,10 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import {
-  numberOfPlace,
+  issued,
   numbersInUse,
   type Party,
+  periodsOf,
   placeOfSupply,
   placesUnderNumber,
   type Trade,
@@ -11,6 +12,7 @@ import {
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
+import { filingNumber } from './filing-number.ts';
 
 /** Taxes at one rate, of one voucher or of many that are the same to GST. */
 export interface Taxes extends Party {
@@ -25,7 +27,11 @@ export interface Taxes extends Party {
 
 /** Returns count against the trade that they take back. */
 export const signOf = ({ trade }: Pick<Taxes, 'trade'>): 1 | -1 => (trade.endsWith('Return') ? -1 : 1);
-export const sells = ({ trade }: Pick<Taxes, 'trade'>): boolean => trade === 'Sale' || trade === 'Sale Return';
+export const sells = ({ trade }: Pick<Taxes, 'trade'>): boolean => (issued as readonly Trade[]).includes(trade);
+/** Vouchers that returns list by their numbers. */
+export const isIssued = `GSTTrade IN (${issued.map((trade) => `'${trade}'`).join(', ')})`;
+/** Notes change what an invoice has said. */
+export const isNote = (line: Pick<Taxes, 'trade'>): boolean => signOf(line) < 0 || line.trade === 'Debit Note';
 /** What goes to an SEZ or abroad is taxed at no rate of the country, whether the buyer gets tax back or none is charged. */
 export const isZeroRated = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
 /** The rate that a row was charged: none where goods left the country untaxed, whatever they bear at home. */
@@ -36,15 +42,21 @@ const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) A
   sum(Cess) AS Cess`;
 
 /**
- * What was written under the GST number of the place where the person works, wherever that was. Vouchers from before there was any,
- * or under one that was corrected since, belong to the number that their place has today.
+ * What was written under the GST number that files this return, wherever that was. Vouchers from before there was any, or under one
+ * that was corrected since, belong to the number that their place has for their day.
  */
-export function underOneNumber({ context: { store, place } }: Request): Clause[] {
-  const [ofPlaces, ...places] = among('LocationID', placesUnderNumber(store, place));
+export function underOneNumber(request: Request): Clause[] {
+  const { store, place } = request.context;
+  const number = filingNumber(request);
   const [isInUse, ...numbers] = among('OwnGSTNo', numbersInUse(store, place.CompanyID));
+  const periods = periodsOf(store, place.CompanyID).map(({ from, to }): Clause => {
+    const [isThere, ...places] = among('LocationID', placesUnderNumber(store, place.CompanyID, number, from));
+    return [`VouDate BETWEEN ? AND ? AND ${isThere}`, from, to, ...places];
+  });
+  const ofPlaces = periods.map(([sql]) => `(${sql})`).join(' OR ');
   return [
     ['CompanyID = ?', place.CompanyID],
-    [`iif(${isInUse}, OwnGSTNo = ?, ${ofPlaces})`, ...numbers, numberOfPlace(store, place), ...places],
+    [`iif(${isInUse}, OwnGSTNo = ?, ${ofPlaces})`, ...numbers, number, ...periods.flatMap(([, ...values]) => values)],
   ];
 }
 

@@ -1,12 +1,13 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { fitsStatType, type Trade } from '../../masters/parties/gst-party.ts';
+import { fitsStatType, isCustomer, isSupplier, type Trade } from '../../masters/parties/gst-party.ts';
 import { kindOfSeries } from '../../vouchers/record/series.ts';
 import { postingsOf } from '../accounts/ledger-entries.ts';
 import { companies, type Entries, inPeriod, since, until } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { plain, vouchersOf } from '../shared/voucher-registers.ts';
+import { choiceOfNumber, filed } from './filing-number.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
 import { goodsOf } from './gst-goods.ts';
@@ -168,15 +169,23 @@ function withoutStatType(request: Request): Data[] {
   const vouchers = vouchersOf(request, ['Receipt', 'Payment', 'Journal']).filter(
     ({ VouID, records }) => touching.has(VouID) && !number(records.TDTO?.GSTStatType),
   );
-  const misplaced = vouchersOf(request, ['GST Inward', 'GST Outward']).filter(
+  const { store } = request.context;
+  const journals = vouchersOf(request, ['GST Inward', 'GST Outward']);
+  const misplaced = journals.filter(
     ({ VoucherTypeID, records }) =>
-      !fitsStatType(kindOfSeries(request.context.store, VoucherTypeID), number(records.TDTO?.GSTStatType)),
+      !fitsStatType(kindOfSeries(store, VoucherTypeID), number(records.TDTO?.GSTStatType)),
+  );
+  const ofOthers = journals.filter(
+    ({ AccountID, GSTTrade }) =>
+      (GSTTrade === 'Purchase Return' && isCustomer(store, AccountID)) ||
+      (GSTTrade === 'Sale Return' && isSupplier(store, AccountID)),
   );
   const told = (rows: Data[], Remarks: string) => rows.map((row) => ({ ...row, Remarks }));
   return plain(
     withNumbers([
       ...told(vouchers, 'Posted to GST without a stat type'),
       ...told(misplaced, 'The stat type belongs to the other side of GST'),
+      ...told(ofOthers, 'The party belongs to the other side of GST: choose its account again'),
     ]),
   );
 }
@@ -191,13 +200,14 @@ const calculations: Report = (request) =>
 
 export const gstReports = {
   GSTReports: {
-    rows: returns,
+    rows: filed(returns),
     options: inPeriod,
+    ...choiceOfNumber,
     types: ['GSTR-1', 'GSTR-2', 'Mismatch / Exceptions'],
     since: 'month',
   },
   GSTDetails: {
-    rows: details,
+    rows: filed(details),
     options: inPeriod,
     types: ['GSTR-1', 'GSTR-2'],
     DTO: { ReportType: everyVoucher },
@@ -205,9 +215,10 @@ export const gstReports = {
   },
   // A return is about the whole company.
   GSTForm3B: {
-    rows: summary3B,
+    rows: filed(summary3B),
     options: [since, until, companies],
-    more: { LayoutApproveVisible: true, CmdApproveText: 'Mismatches' },
+    ...choiceOfNumber,
+    more: { ...choiceOfNumber.more, LayoutApproveVisible: true, CmdApproveText: 'Mismatches' },
     since: 'month',
   },
 } satisfies Entries;

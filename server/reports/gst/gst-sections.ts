@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { add } from '../shared/request.ts';
-import { type GstLine, isZeroRated, sells, signOf } from './gst-lines.ts';
+import { type GstLine, isNote, isZeroRated, sells, signOf } from './gst-lines.ts';
 
 /** Above this value an unregistered buyer in another state is named one by one. */
 const largeInvoice = 100_000;
@@ -25,15 +25,15 @@ export const sections = {
  */
 export function sectionOf(line: GstLine): string {
   const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice } = line;
-  const back = signOf(line) < 0;
+  const note = isNote(line);
   const isConsumer = PartyKind === 'Unregistered';
   // What was bought under reverse charge stands with other bills.
-  if (!sells(line)) return back ? sections.boughtNotes : isConsumer ? sections.boughtOther : sections.bought;
-  if (PartyKind === 'Overseas') return back ? sections.otherNotes : sections.exports;
+  if (!sells(line)) return note ? sections.boughtNotes : isConsumer ? sections.boughtOther : sections.bought;
+  if (PartyKind === 'Overseas') return note ? sections.otherNotes : sections.exports;
   if (!GSTRate && !isZeroRated(line)) return sections.nil;
-  if (!isConsumer) return back ? sections.notes : sections.registered;
-  const value = back ? (invoice?.Amount ?? 0) : VoucherAmount;
-  if (StateCode !== home && value > largeInvoice) return back ? sections.otherNotes : sections.large;
+  if (!isConsumer) return note ? sections.notes : sections.registered;
+  const value = note ? (invoice?.Amount ?? 0) : VoucherAmount;
+  if (StateCode !== home && value > largeInvoice) return note ? sections.otherNotes : sections.large;
   return sections.small;
 }
 

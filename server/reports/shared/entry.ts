@@ -25,7 +25,8 @@ export interface Entry {
   /** The type with which it begins, where that depends on what the business has entered. It is the first unless given. */
   begins?: (context: Context) => string;
   status?: readonly string[];
-  summary?: readonly string[];
+  /** A second list, which may depend on the business; it is shown unless it is empty. */
+  summary?: readonly string[] | ((context: Context) => readonly string[]);
   /** Further fields above the report, with their captions. */
   parts?: Record<string, string>;
   /** The entries of the menu of other views. */

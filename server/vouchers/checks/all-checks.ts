@@ -10,7 +10,7 @@ import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
-import { fitsStatType, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
+import { fitsStatType, isCustomer, isSupplier, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
 import { statTypes } from '../form/accounting-lists.ts';
 import { leftOf } from '../money/deposits.ts';
 import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
@@ -128,6 +128,12 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   if (!before) keepRules(voucher, context, 'newAccounting');
   const type = number(voucher.records.TDTO.GSTStatType);
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
+  // It would raise what he is owed, and lessen the sales.
+  const isOld = before?.AccountID === AccountID && number(before.records.TDTO.GSTStatType) === type;
+  refuse(
+    type === GSTStatTypes.CreditNote && !isOld && isSupplier(context.store, AccountID),
+    'A credit note of a supplier lessens what he is owed. Enter it under "GST Outward", as "Debit Note".',
+  );
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
   if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
   refuse(Amount < 0, 'Amount cannot be negative.');
@@ -187,8 +193,9 @@ function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Cont
 function askAboutNumber(voucher: Voucher, context: Context): void {
   const { kind, items, records, CompanyID, LocationID } = voucher;
   const { store } = context;
-  const charges = tradeOf(kind, records.TDTO.GSTStatType) === 'Sale' && items.some(taxOf);
-  if (!charges || numberOfPlace(store, voucher)) return;
+  const trade = tradeOf(kind, records.TDTO.GSTStatType, isCustomer(store, voucher.AccountID));
+  const charges = (trade === 'Sale' || trade === 'Debit Note') && items.some(taxOf);
+  if (!charges || numberOfPlace(store, voucher, voucher.VouDate)) return;
   const [company, location] = [store.get('Company', CompanyID), store.get('Location', LocationID)];
   askFirst(
     context,

@@ -3,10 +3,12 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
-import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { numberOfPlace, numbersOn } from '../../masters/parties/gst-party.ts';
 import { openLine } from '../earlier/open-lines.ts';
+import { dateOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import type { ScreenState, Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
 
@@ -24,11 +26,16 @@ interface Source {
 
 /**
  * Refuses to take back what another number has sold or bought, and to bill what has left or come under one. Numbers that the business
- * has given up file no returns, so their goods are anybody's.
+ * has given up by the `day` of the voucher file no returns any more, so their goods are anybody's.
  */
-export function refuseOtherNumber({ database, store, place }: Context, kind: VoucherKind, sources: readonly Source[]) {
-  const own = numberOfPlace(store, place);
-  const inUse = numbersInUse(store, place.CompanyID);
+export function refuseOtherNumber(
+  { database, store, place }: Context,
+  kind: VoucherKind,
+  sources: readonly Source[],
+  day: string,
+): void {
+  const own = numberOfPlace(store, place, day);
+  const inUse = numbersOn(store, place.CompanyID, day);
   const find = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?');
   for (const { row, VouID, kind: source } of sources) {
     // Nothing else goes on with a bill at the counter than what comes back of it.
@@ -38,7 +45,7 @@ export function refuseOtherNumber({ database, store, place }: Context, kind: Vou
     if (OwnGSTNo === own || !inUse.includes(OwnGSTNo)) continue;
     const isWriter = (pair: Data) => pair.LocationID === LocationID;
     const places = namedPlaces(store).filter(
-      (pair) => pair.CompanyID === place.CompanyID && numberOfPlace(store, pair) === OwnGSTNo,
+      (pair) => pair.CompanyID === place.CompanyID && numberOfPlace(store, pair, day) === OwnGSTNo,
     );
     // Of several shops under one number, the one that wrote the paper comes first.
     const [first] = places.toSorted((one, other) => Number(isWriter(other)) - Number(isWriter(one)));
@@ -66,6 +73,7 @@ export function refuseBackHere(
     context,
     kindIn(context, state),
     back.map((row) => openLine(context, row.RefBillingID)),
+    dateOf(state) || today(),
   );
 }
 
@@ -91,7 +99,7 @@ export function askAboutTransfer(voucher: Voucher, context: Context, before?: Vo
   const { LocationTransferID } = voucher.records.BMDTO;
   if (before?.records.BMDTO.LocationTransferID === LocationTransferID) return;
   const there = store.get('LocationCompany', LocationTransferID)!;
-  const [own, theirs] = [voucher, there].map((place) => numberOfPlace(store, place));
+  const [own, theirs] = [voucher, there].map((place) => numberOfPlace(store, place, voucher.VouDate));
   if (own === theirs || !own || !theirs) return;
   askFirst(
     context,

@@ -200,7 +200,7 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
   }
   const known = new Set([...saved.values()].map(({ RefBillingID }) => number(RefBillingID)));
   const added = sources.filter(({ row }) => !known.has(number(row.BillingID)));
-  refuseOtherNumber(context, voucher.kind, added);
+  refuseOtherNumber(context, voucher.kind, added, voucher.VouDate);
   refuseOtherSides(context, voucher, added);
   const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
   const [foreign] = foreignRows(context, fresh, AccountID);

@@ -117,8 +117,8 @@ const put = (rows: readonly BDDTO[], line: BDDTO, changed: BDDTO): BDDTO[] =>
   rows.includes(line) ? rows.map((other) => (other === line ? changed : other)) : [...rows, changed];
 
 /** Whoever has a GST number needs a credit note with a number of its own, which names the invoice. */
-export function refuseExchange({ store, place }: Context, buyer: number): void {
-  if (partyOf(store, buyer, place).GSTNo)
+export function refuseExchange({ store }: Context, buyer: number): void {
+  if (partyOf(store, buyer, '').GSTNo)
     throw new Refusal('This customer has a GST number. Take the goods back by a sale return: it is a credit note.');
 }
 

@@ -3,7 +3,7 @@ import type { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
-import type { Party, PartyKind } from '../../masters/parties/gst-party.ts';
+import type { Party, PartyKind, Trade } from '../../masters/parties/gst-party.ts';
 
 /** What a screen says of the voucher on it. A request may leave out any part of that. */
 export type ScreenState = Partial<VVDTO>;
@@ -105,6 +105,7 @@ export interface VoucherRow {
   StateCode: string;
   HomeState: string;
   OwnGSTNo: string;
+  GSTTrade: Trade | '';
   /** See masters/parties/paper-heads.ts. */
   BusinessHead: number | null;
   PartyHead: number | null;

@@ -4,10 +4,12 @@ import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Context, Place } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
+import { today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
 import { type DefaultLedgers, defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
-import { numberOfPlace, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
+import { numberOfPlace, numbersInUse, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
+import { dateOf } from './requests.ts';
 import { kindIn } from './series.ts';
 import type { ScreenState, Settings, Sides, Voucher } from './voucher.ts';
 
@@ -33,34 +35,54 @@ export function placeOf(context: Context, { TDTO, ImportMode }: ScreenState): Pl
   return isKnown ? { ...place, LocationID: Number(saved.LocationID) } : place;
 }
 
-const fields = 'GSTNo PartyKind StateCode HomeState OwnGSTNo';
+const ownFields = 'HomeState OwnGSTNo';
+const fields = `GSTNo PartyKind StateCode ${ownFields}`;
 
-/** What both sides are to GST today. */
-export const sidesToday = (store: Store, party: unknown, place: Omit<Place, 'year'>): Sides => ({
-  ...partyOf(store, party, place),
-  HomeState: stateOfPlace(store, place),
-  OwnGSTNo: numberOfPlace(store, place),
+type OwnSide = Pick<Sides, 'HomeState' | 'OwnGSTNo'>;
+const ownSideOn = (store: Store, place: Omit<Place, 'year'>, day: string): OwnSide => ({
+  HomeState: stateOfPlace(store, place, day),
+  OwnGSTNo: numberOfPlace(store, place, day),
 });
 
+/** What both sides of a new voucher are to GST: the party as it is today, and the business as it was on the day of the voucher. */
+export function sidesOn(store: Store, party: unknown, place: Omit<Place, 'year'>, day: string): Sides {
+  const own = ownSideOn(store, place, day);
+  return { ...partyOf(store, party, own.HomeState), ...own };
+}
+
 /**
- * Both sides of a voucher, which decide about its taxes. A stored one keeps them until its account is chosen anew
- * (`IsPartyAnew`): since then the party may have moved or registered, and the business too. What comes or goes back is taxed as
- * the bill that its rows name, or the state of its screen (`ReturnOf`). All others have those of today.
+ * The business in a voucher. A stored one stays under the number that stands on it, in whose returns it was filed. One that was
+ * only mistyped files none, and gives way to the right one.
+ */
+function ownSideOf({ store, place }: Context, day: string, saved?: Data): OwnSide {
+  const isFiled =
+    saved?.LocationID === place.LocationID && numbersInUse(store, place.CompanyID).includes(saved.OwnGSTNo);
+  return isFiled ? (only(ownFields, saved) as OwnSide) : ownSideOn(store, place, day);
+}
+
+/**
+ * Both sides of a voucher, which decide about its taxes. A stored one keeps the party as it was until its account is chosen anew
+ * (`IsPartyAnew`): since then it may have moved or registered. What comes or goes back is taxed as the bill that its rows name, or
+ * the state of its screen (`ReturnOf`). All others have those of their day.
  */
 export function sidesOf(context: Context, state: ScreenState, rows: readonly Data[] = []): Sides {
-  const { database, store, place } = context;
+  const { database, store } = context;
   const party = number(state.AMDto?.AccountID);
   const isHis = (saved?: Data): saved is Data =>
     !!saved?.PartyKind && saved.AccountID === (party || (saved.AccountID && defaultLedgers(store).Cash));
-  const find = prepared(database, `SELECT AccountID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`);
+  const find = prepared(
+    database,
+    `SELECT AccountID, LocationID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`,
+  );
 
-  const id = isOn(state.ImportMode) || isOn(state.IsPartyAnew) ? 0 : number(state.TDTO?.VouID);
+  const id = isOn(state.ImportMode) ? 0 : number(state.TDTO?.VouID);
   const saved = id ? find.get(id) : undefined;
-  if (isHis(saved)) return { ...(only(fields, saved) as Sides), areKept: true };
+  if (isHis(saved) && !isOn(state.IsPartyAnew)) return { ...(only(fields, saved) as Sides), areKept: true };
 
-  const today = sidesToday(store, party, place);
+  const own = ownSideOf(context, dateOf(state) || today(), saved);
   const bill = isReturn(kindIn(context, state)) ? find.get(billBehind(context, state, rows)) : undefined;
-  return isHis(bill) ? { ...(only(fields, bill) as Sides), OwnGSTNo: today.OwnGSTNo } : today;
+  if (isHis(bill)) return { ...(only(fields, bill) as Sides), OwnGSTNo: own.OwnGSTNo };
+  return { ...partyOf(store, party, own.HomeState), ...own };
 }
 
 /** The bill whose goods a return takes back; 0 while nobody has named one. */

@@ -14,7 +14,7 @@ import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
 import { seriesOf } from '../record/series.ts';
-import { sidesToday } from '../record/written-with.ts';
+import { sidesOn } from '../record/written-with.ts';
 import { write } from './save.ts';
 
 const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
@@ -58,7 +58,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName } = serviceOf(context);
     const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
-    const isUntaxed = usual === underLut && mayGoUntaxed(sidesToday(store, AccountID, context.place));
+    const isUntaxed = usual === underLut && mayGoUntaxed(sidesOn(store, AccountID, context.place, today()));
     const terms = { Taxation: isUntaxed ? underLut : taxIncluded, DueDays: number(CreditDays) };
     const [VT] = seriesOf(context, voucherKinds[name]);
     const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };

@@ -5,7 +5,7 @@ import { prepared, transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { tradeOf } from '../../masters/parties/gst-party.ts';
+import { isCustomer, numberOfPlace, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
 import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
@@ -15,8 +15,8 @@ import { restoreLetOff } from '../money/let-off.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
-import type { Voucher, VoucherRow } from '../record/voucher.ts';
-import { keepSettings, sidesToday } from '../record/written-with.ts';
+import type { Sides, Voucher, VoucherRow } from '../record/voucher.ts';
+import { keepSettings, sidesOn } from '../record/written-with.ts';
 import { costsBefore } from '../stock/costs-before.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
@@ -26,7 +26,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = prepared(
       database,
-      `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing,
+      `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
     ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
@@ -59,7 +59,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
 }
 
 /** What a changed voucher keeps of its header, and the addresses that it had. */
-interface HeaderBefore extends AgreedBefore, Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'BusinessHead' | 'PartyHead'> {
+interface HeaderBefore
+  extends AgreedBefore, Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'BusinessHead' | 'PartyHead' | 'GSTTrade'> {
   billing: number | null;
   shipping: number | null;
 }
@@ -67,8 +68,8 @@ interface HeaderBefore extends AgreedBefore, Pick<VoucherRow, 'PrintCount' | 'Lo
 /** Stores what the whole voucher is, and answers its id: a changed one keeps that. `before` is what it was until then. */
 function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBefore): number {
   const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
-  const sides = voucher.sides ?? sidesToday(new Store(database), voucher.AccountID, voucher);
-  const heads = headsOf(database, voucher, before);
+  const sides = voucher.sides ?? sidesOn(new Store(database), voucher.AccountID, voucher, VouDate);
+  const heads = headsOf(database, voucher, sides, before);
   return Number(
     prepared(
       database,
@@ -101,11 +102,20 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
       sides.OwnGSTNo,
       heads.BusinessHead as number,
       heads.PartyHead as number,
-      tradeOf(kind, records.TDTO?.GSTStatType),
+      tradeNow(database, voucher, sides, before),
       keepSettings(database, voucher),
       JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
     ).lastInsertRowid,
   );
+}
+
+/** What a voucher is to GST. A note stays on the side on which it was filed, whatever has become of its party since. */
+function tradeNow(database: DatabaseSync, voucher: Voucher, sides: Sides, before?: HeaderBefore): Trade | '' {
+  const trades = [false, true].map((isToCustomer) =>
+    tradeOf(voucher.kind, voucher.records.TDTO?.GSTStatType, isToCustomer),
+  );
+  const filed = sides.areKept && trades.find((trade) => trade === before?.GSTTrade);
+  return filed || trades[Number(isCustomer(new Store(database), voucher.AccountID))];
 }
 
 /**
@@ -115,15 +125,18 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
 function headsOf(
   database: DatabaseSync,
   voucher: Voucher,
+  sides: Sides,
   before?: HeaderBefore,
 ): Record<'BusinessHead' | 'PartyHead', unknown> {
   const store = new Store(database);
   const { BillingAddressID, ShippingAddressID } = voucher.records.BMDTO ?? {};
-  const isKept = voucher.sides?.areKept && before?.BusinessHead;
+  const isKept = sides.areKept && before?.BusinessHead;
+  // Under a number that its place has given up, the business is called as it was then.
+  const isOurs = isKept || (before?.BusinessHead && sides.OwnGSTNo !== numberOfPlace(store, voucher, voucher.VouDate));
   const isSameAddress =
     number(before?.billing) === number(BillingAddressID) && number(before?.shipping) === number(ShippingAddressID);
   return {
-    BusinessHead: isKept ? before.BusinessHead : keepHead(database, businessHead(store, voucher)),
+    BusinessHead: isOurs ? before!.BusinessHead : keepHead(database, businessHead(store, voucher)),
     PartyHead:
       isKept && isSameAddress
         ? before.PartyHead

@@ -46,7 +46,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const known = {
     VT: series,
     AMDto: { AccountID: sent.AccountID },
-    TDTO: { VouID: before?.VouID },
+    TDTO: { VouID: before?.VouID, VouDate: sent.VouDate },
     IsPartyAnew: !isSame,
   };
   post(database, {

@@ -124,7 +124,7 @@ const companyAtPlace = record({
   text: `PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country State Zone Phone1 Phone2 MobileNo Fax
     EMail Website GSTNo ServiceTaxNo FSSAINo Remarks Remarks1 Remarks2 Remarks3 Remarks4 Remarks5`,
   number: 'LocationCompanyID CompanyID LocationID',
-  day: 'BeginDate',
+  day: 'BeginDate GSTNoFrom',
 });
 
 const contract = record(

@@ -105,16 +105,15 @@ export class ReportRun {
     const { DTO, RDTO } = state;
     prepare(ScreenID, DTO);
     if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
-    // Places with another GST number have returns of their own.
-    const filer = isScreen(ScreenID, 'GSTReports', 'GSTDetails', 'GSTForm3B') && this.app.Company.GSTNo;
-    const title = [filer, ...filtersOf(ScreenID, DTO, RDTO), periodOf(DTO, RDTO)].filter(Boolean).join(' · ');
+    const subject = [...filtersOf(ScreenID, DTO, RDTO), periodOf(DTO, RDTO)];
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       refused: (reason, icon) => this.refuse(reason, icon),
     });
     if (!reply) return false;
     const rows: Data[] = reply.Matrix1Text ? JSON.parse(reply.Matrix1Text) : (bare(reply.ReportData) ?? []);
-    state.ReportTitle = title;
+    // Places with another GST number have returns of their own.
+    state.ReportTitle = [reply.RDTO.OwnGSTNo, ...subject].filter(Boolean).join(' · ');
     state.DTO = reply.RDTO;
     for (const field of blanksOf(ScreenID, state.DTO))
       for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;

@@ -97,6 +97,12 @@ export class CompanyMasterComponent {
                 caption: 'GST No',
                 warning: ({ LCMDTO }) => gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }),
               }),
+              ...texts('GSTNoFrom', { caption: 'GST No From', editor: 'date' }),
+              ...texts('EarlierGSTNo', {
+                caption: 'Earlier GST No',
+                locked: () => true,
+                shown: ({ LCMDTO }) => LCMDTO.EarlierGSTNo,
+              }),
               ...texts('ServiceTaxNo FSSAINo'),
               ...texts('Remarks', { span: 3 }),
             ],

@@ -1,0 +1,118 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dayText, later, today, yearOf } from '../../basics/time.ts';
+import { numbersBefore } from '../../masters/parties/gst-number-of-place.ts';
+import { numberOfPlace } from '../../masters/parties/gst-party.ts';
+import { startReader } from '../../testing/reader.ts';
+
+// The shop files in Tamil Nadu. Its branch did so too, until it got a number of its own.
+
+const { ask, database, goTo, open, run, save, stop, store } = await startReader();
+afterAll(stop);
+
+const [customer, supplier] = [103, 105];
+const [shop, branch] = [1, 2];
+const [old, own, other, mended] = ['33AAKFM4821P1ZX', '33AABFS4821K1ZA', '33AAUFA5530B1ZS', '33AABCR4862J1ZT'];
+const began = later(today(), -10);
+const on = (days: number) => `${later(began, days)}T06:30:00.000Z`;
+
+/** Types something into the form of the company at a place, and says yes to what is asked. Answers the question. */
+async function tell(LocationID: number, told: Data): Promise<string> {
+  const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', {
+    LCMDTO: { CompanyID: 1, LocationID },
+  });
+  const body = { CMDTO, LCMDTO: { ...LCMDTO, ...told } };
+  const asked = await ask('SaveCompany', body);
+  if (!asked) return '';
+  const question = asked.Message ?? asked;
+  expect(await ask('SaveCompany', { ...body, Agreed: [question] })).toBe('');
+  return question;
+}
+
+async function at<Result>(place: number, work: () => Promise<Result>): Promise<Result> {
+  goTo(place);
+  const result = await work();
+  goTo(shop);
+  return result;
+}
+const year = dayText(`${yearOf(began)}-04-01`);
+const listed = async (place: number, more: Data = {}, RegisterType = 'GSTR-1'): Promise<number[]> =>
+  (await at(place, () => run('GSTDetails', { RegisterType, ReportType: 'All Vouchers', FromDate: year, ...more }))).map(
+    ({ VouID }) => VouID,
+  );
+const sell = (place: number, days: number) =>
+  at(place, () => save('GST Invoice', customer, { goods: [[1, 1]], header: { VouDate: on(days) } }));
+
+test('a place keeps the returns of its earlier number, whatever is corrected or typed late', async () => {
+  const header = { DocNo: 'S-1', VouDate: on(-5) };
+  const purchase = await at(branch, () => save('Purchase', supplier, { goods: [[1, 10]], header }));
+  const before = await sell(branch, -1);
+  expect(await tell(branch, { GSTNo: own, GSTNoFrom: dayText(began) })).toBe('');
+  const [late, after] = [await sell(branch, -2), await sell(branch, 0)];
+
+  const { VVDTO, BDList, references } = await open(purchase);
+  const chosen = { VVDTO, BDJSON: JSON.stringify(BDList) };
+  const again = await ask('LoadVoucherAccountComboValues', chosen);
+  const { Message } = await ask('SaveVoucher', { VVDTO: again.VVDTO, BDList, ListOfOutstandingsDTO: references });
+  expect(Message).toBe('');
+
+  expect(await listed(shop, {}, 'GSTR-2')).toContain(purchase);
+  expect(await listed(branch, {}, 'GSTR-2')).toEqual([]);
+  const ofShop = await listed(shop);
+  expect([before, late, after].map((id) => ofShop.includes(id))).toEqual([true, true, false]);
+  expect(await listed(branch)).toEqual([after]);
+  // Papers bear the number under which they are filed.
+  const heads = database.prepare(
+    'SELECT paper_heads.data AS head FROM vouchers JOIN paper_heads ON HeadID = BusinessHead WHERE VouID = ?',
+  );
+  expect([late, after].map((id) => /GSTIN (\w+)/.exec(String(heads.get(id)!.head))![1])).toEqual([old, own]);
+
+  // What was wrong from the beginning is mended for all papers, and the question says which it is.
+  expect(await tell(branch, { GSTNo: other })).toMatch(/^Was 33AABFS4821K1ZA wrong from the beginning\?/);
+  expect(await listed(branch)).toEqual([after]);
+  expect(await listed(shop)).toEqual(ofShop);
+});
+
+test('a business that gets another number files earlier months under the one before', async () => {
+  const [before, after] = [await sell(shop, -1), await sell(shop, 1)];
+  await tell(shop, { GSTNo: mended, GSTNoFrom: dayText(later(began, 1)) });
+  const afterwards = await sell(shop, 2);
+  const whole = await listed(shop);
+  expect([before, after, afterwards].map((id) => whole.includes(id))).toEqual([false, false, true]);
+  // Bills that were written with the old number stay there, also those from after the day.
+  const ofOld = await listed(shop, { SummaryOn: old });
+  expect([before, after, afterwards].map((id) => ofOld.includes(id))).toEqual([true, true, false]);
+  const earlier = await listed(shop, { ToDate: dayText(began) });
+  expect([before, after].map((id) => earlier.includes(id))).toEqual([true, false]);
+  // Nobody files under the old number any more, so what it has sold can come back.
+  const back = await save('Sales Return', customer, { goods: [[1, 1]] });
+  expect(await listed(shop)).toContain(back);
+});
+
+const [first, second] = ['2026-04-01', '2026-10-01'];
+const ended = { GSTNo: 'A', State: '', Until: '2026-09-30' };
+test.each<[what: string, before: Data | undefined, number: string, from: string, earlier: Data[]]>([
+  ['the number of a new place', undefined, 'A', '', []],
+  ['a number without a day', { GSTNo: 'A' }, 'B', '', []],
+  ['another one from a day on', { GSTNo: 'A' }, 'B', second, [ended]],
+  ['a mended one', { GSTNo: 'B', EarlierGSTNos: [ended] }, 'C', second, [ended]],
+  ['another day', { GSTNo: 'B', EarlierGSTNos: [ended] }, 'B', '2026-11-01', [{ ...ended, Until: '2026-10-31' }]],
+  ['the first number, after others were filed with', {}, 'A', second, [{ ...ended, GSTNo: '' }]],
+  [
+    'an earlier day than all others',
+    { GSTNo: 'B', EarlierGSTNos: [ended] },
+    'C',
+    first,
+    [{ ...ended, Until: '2026-03-31' }],
+  ],
+])('%s leaves the days before to what held then', (_, before, GSTNo, from, earlier) => {
+  expect(numbersBefore(before, { GSTNo }, from)).toEqual(earlier);
+});
+
+test('a number for next month changes nothing today', async () => {
+  const now = numberOfPlace(store, { CompanyID: 1, LocationID: shop });
+  await tell(shop, { GSTNo: '33AACFK7719B1ZY', GSTNoFrom: dayText(later(today(), 20)) });
+  expect(numberOfPlace(store, { CompanyID: 1, LocationID: shop })).toBe(now);
+  const { LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1, LocationID: shop } });
+  expect(LCMDTO.GSTNo).toBe('33AACFK7719B1ZY');
+});

@@ -1,0 +1,104 @@
+import type { Data } from '../../../src/app/kit/data.ts';
+import { type Trade, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { rowsWhere } from '../shared/clauses.ts';
+import type { Request } from '../shared/request.ts';
+import { filingNumber } from './filing-number.ts';
+import { inYears } from './gst-checks.ts';
+import { isIssued } from './gst-lines.ts';
+
+/*
+ * A sales return tells which numbers were given out in its period, and how many of them were cancelled. Places with different GST
+ * numbers can count in one series, and somebody may enter a late bill: each number stands in one return, and so does one that no
+ * voucher has any more.
+ */
+
+/** What the portal calls the documents that a business gives to its buyers. */
+const kinds: [doc_num: number, trade: Trade][] = [
+  [1, 'Sale'],
+  [4, 'Debit Note'],
+  [5, 'Sale Return'],
+];
+
+/** A voucher with the list in which its number stands: documents of one kind, of one GST number, in one period. */
+interface Numbered extends Data {
+  list: string;
+}
+
+/** Tells the list of each voucher. Whatever is dated in the period of the return belongs together, and else each month does. */
+function listing({ context, from, to }: Request): (row: Data) => string {
+  const { store, place } = context;
+  const inUse = new Set(numbersInUse(store, place.CompanyID));
+  const periodOf = (day: string) => (from <= day && day <= to ? from : day.slice(0, 7));
+  return ({ OwnGSTNo, GSTTrade, VouDate, LocationID }) => {
+    const number = inUse.has(OwnGSTNo) ? OwnGSTNo : numberOfPlace(store, { ...place, LocationID }, VouDate);
+    return listNamed(number, GSTTrade, periodOf(VouDate));
+  };
+}
+const listNamed = (...parts: string[]) => parts.join(' ');
+
+/**
+ * How many numbers of each list no voucher of a series has any more. One that was deleted is known still. Any other belongs to the list
+ * of the number before it, as far as that goes on behind it.
+ */
+function missingIn(series: readonly Numbered[], deleted: ReadonlyMap<number, string>): Map<string, number> {
+  const missing = new Map<string, number>();
+  const count = (list: string | undefined, numbers: number) =>
+    list !== undefined && missing.set(list, (missing.get(list) ?? 0) + numbers);
+  const ends = new Map(series.map(({ list, VouNo }): [string, number] => [list, VouNo]));
+  const begun = new Set<string>();
+  series.forEach(({ list, VouNo, GSTTrade }, index) => {
+    const next = series[index + 1];
+    if (GSTTrade) {
+      // The list of the last number is the last of these.
+      begun.delete(list);
+      begun.add(list);
+    }
+    if (!next || next.VouNo - VouNo < 2) return;
+    const open = [...begun].filter((name) => ends.get(name)! > VouNo);
+    let others = next.VouNo - VouNo - 1;
+    for (const [number, own] of deleted) {
+      if (number <= VouNo || number >= next.VouNo || !open.includes(own)) continue;
+      count(own, 1);
+      others--;
+    }
+    count(open.at(-1), others);
+  });
+  return missing;
+}
+
+/** The numbers that were given out in the period, by the kind of their documents and the frame around them. */
+export function issuedDocuments(request: Request): Data[] {
+  const { context, from, to } = request;
+  const listOf = listing(request);
+  const columns = 'VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled, OwnGSTNo, VouDate, LocationID';
+  const inSeries = [
+    ['CompanyID = ?', context.place.CompanyID],
+    inYears(request),
+    [
+      `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers WHERE ${isIssued} AND VouDate BETWEEN ? AND ?)`,
+      from,
+      to,
+    ],
+  ] satisfies Parameters<typeof rowsWhere>[2];
+  const keyOf = ({ VoucherType, Frame }: Data) => `${VoucherType} ${Frame}`;
+  const rows = rowsWhere(context, [`SELECT ${columns} FROM vouchers`], inSeries, 'ORDER BY VouNo');
+  const gone = rowsWhere(context, [`SELECT ${columns} FROM deleted_vouchers`], inSeries, 'ORDER BY VouNo');
+  const goneIn = Map.groupBy(gone, keyOf);
+  const series = [...Map.groupBy(rows, keyOf)].map(([key, all]) => {
+    const own = all.map((row): Numbered => ({ ...row, list: listOf(row) }));
+    const deleted = new Map((goneIn.get(key) ?? []).map((row): [number, string] => [row.VouNo, listOf(row)]));
+    return { own, missing: missingIn(own, deleted) };
+  });
+
+  return kinds.flatMap(([doc_num, trade]) => {
+    const list = listNamed(filingNumber(request), trade, from);
+    const docs = series.flatMap(({ own, missing }) => {
+      const given = own.filter((row) => row.list === list);
+      if (!given.length) return [];
+      const totnum = given.length + (missing.get(list) ?? 0);
+      const net_issue = given.filter(({ IsCancelled }) => !IsCancelled).length;
+      return [{ from: given[0].FullNo, to: given.at(-1)!.FullNo, totnum, cancel: totnum - net_issue, net_issue }];
+    });
+    return docs.length ? [{ doc_num, docs: docs.map((entry, index) => ({ num: index + 1, ...entry })) }] : [];
+  });
+}

@@ -1,0 +1,97 @@
+import { afterAll, expect, test } from 'vitest';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { today } from '../../basics/time.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
+import { startLedgerHouse } from '../../testing/ledger-house.ts';
+
+const { account, balance, bank, defaults, expense, pending, registered, save, stop, store } = await startLedgerHouse();
+afterAll(stop);
+store.put('LocationCompany', { ...store.get('LocationCompany', 9), State: 'Tamil Nadu' });
+
+const [customers, vendors] = [accountGroups.customers, accountGroups.vendors];
+const party = (group: number) => account(group, { IsBillwiseOn: false, ...registered });
+const taxed = { SNo: 1, TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 };
+const days = { FromDate: `${today().slice(0, 8)}01T00:00:00`, ToDate: `${today()}T00:00:00` };
+
+/** What form 3B says of the taxes, by its rows, as far as they are in use. */
+async function form(): Promise<Data> {
+  const rows = await pending('GSTForm3B', days);
+  return Object.fromEntries(
+    rows.map(({ Description, TaxableAmount, IGST, CGST, SGST }) => [
+      /^\([a-z]\)( \(\d\))?/i.exec(Description)?.[0] ?? Description,
+      [TaxableAmount, IGST, CGST, SGST],
+    ]),
+  );
+}
+/** What something has changed in it. */
+async function changes(work: () => Promise<unknown>): Promise<Data> {
+  const before = await form();
+  await work();
+  const changed = Object.entries<number[]>(await form()).map(([name, sums]): [string, number[]] => [
+    name,
+    sums.map((sum, index) => sum - (before[name]?.[index] ?? 0)),
+  ]);
+  return Object.fromEntries(changed.filter(([, sums]) => sums.some(Boolean)));
+}
+
+test.each<[what: string, name: KindName, group: number, type: number, owed: number, form: Data]>([
+  ['a debit note to a customer', 'GST Outward', customers, 9, 1180, { '(a)': [1000, 0, 90, 90] }],
+  ['a debit note to a supplier', 'GST Outward', vendors, 9, 1180, { '(A) (5)': [-1000, 0, -90, -90] }],
+  ['a credit note to a customer', 'GST Inward', customers, 7, -1180, { '(a)': [-1000, 0, -90, -90] }],
+])('%s stands on the side of its party', async (_, name, group, GSTStatType, owed, told) => {
+  const AccountID = party(group);
+  const header = { AccountID, ContraID: expense, GSTStatType, DocNo: 'N-1' };
+  let id = 0;
+  const note = async (Remarks: string) => (id = await save(name, { ...header, Remarks }, { BDList: [taxed] }, id));
+  expect(await changes(() => note(''))).toEqual(told);
+  expect(balance(AccountID)).toBe(owed);
+  // It was filed there, whatever he has become since.
+  store.put('Account', { ...store.get('Account', AccountID), GroupID: customers + vendors - group });
+  expect(await changes(() => note('Corrected'))).toEqual({});
+});
+
+test('a credit note of a supplier is entered where it lessens what he is owed', async () => {
+  const header = { AccountID: party(vendors), ContraID: expense, GSTStatType: GSTStatTypes.CreditNote, DocNo: 'N-2' };
+  await expect(save('GST Inward', header, { BDList: [taxed] })).rejects.toThrow(
+    'Enter it under "GST Outward", as "Debit Note".',
+  );
+});
+
+test('a debit note to a customer has its place in the return of the sales', async () => {
+  const AccountID = party(customers);
+  const header = { AccountID, ContraID: expense, GSTStatType: GSTStatTypes.DebitNote };
+  const id = await save('GST Outward', header, { BDList: [taxed] });
+  const asked = { ...days, RegisterType: 'GSTR-1', Status_Sort: 'Credit/Debit Notes (9B) (Registered)' };
+  const rows = await pending('GSTReports', asked);
+  expect(rows.find(({ VouID }) => VouID === id)).toMatchObject({ NoteType: 'D', TaxableAmount: 1000, Amount: 1180 });
+});
+
+test.each<[what: string, type: number, row: Data, paid: number, taxes: number[], form: Data]>([
+  ['the monthly payment', GSTStatTypes.MonthlyGSTPayment, { Tax1Amount: 50, Tax2Amount: 50 }, 100, [50, 50, 0], {}],
+  [
+    'more credit',
+    GSTStatTypes.IncreaseOfITC,
+    { Tax1Amount: 7, Tax2Amount: 7 },
+    14,
+    [7, 7, 0],
+    { '(A) (5)': [0, 0, 7, 7] },
+  ],
+  // Customs take the tax, and the goods stand in the bill of their supplier.
+  [
+    'the tax on an import',
+    GSTStatTypes.IGSTPaymentForImport,
+    { TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 },
+    180,
+    [0, 0, 180],
+    { '(A) (1)': [1000, 180, 0, 0] },
+  ],
+])('%s needs no expense and no value', async (_, GSTStatType, row, paid, taxes, told) => {
+  const ledgers = [defaults.CGST, defaults.SGST, defaults.IGST, bank];
+  const before = ledgers.map(balance);
+  const pay = () =>
+    save('GST Inward', { AccountID: bank, GSTStatType, DocNo: 'CH-1' }, { BDList: [{ SNo: 1, ...row }] });
+  expect(await changes(pay)).toEqual(told);
+  expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, -paid]);
+});
