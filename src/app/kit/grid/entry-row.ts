@@ -129,6 +129,8 @@ export class EntryRow {
    * change. A text that can't be understood stays in its cell.
    */
   commit(box: HTMLInputElement): boolean {
+    // A column that goes away takes the cursor out of its cell.
+    if (!this.own()[this.cells.indexOf(cellAround(box)!)]) return true;
     const column = this.columnOf(box);
     if (box.type === 'checkbox') {
       if (box.checked !== this.isOn(column)) this.put(column, box.checked);
