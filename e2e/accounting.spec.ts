@@ -357,3 +357,40 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('button', { name: '+ Add Account' })).toBeHidden();
   });
 });
+
+test('customs take IGST and nothing else, the tax office takes tax alone', async ({ page, user }) => {
+  const pays = async (type: string, cells: [cell: number, text: string][], sum: string) => {
+    await user.opens('/vouchers/gstInward');
+    await user.choose({ 'GST Stat-Type': type });
+    await user.type({ 'Doc.No': 'CH-7' });
+    await page.getByLabel('A/c Name').press('c');
+    await find(page, 'ash');
+    await expect(page.getByLabel('Balance')).toHaveValue(/./);
+    const row = page.getByRole('grid', { name: 'Taxes' }).getByRole('row').nth(1).getByRole('gridcell');
+    for (const [cell, text] of cells) {
+      await row.nth(cell).click();
+      await page.keyboard.type(text);
+      await user.press('Enter');
+    }
+    await expect(page.getByLabel('Amount', { exact: true })).toHaveValue(sum);
+    await user.press('F10');
+    await expect(page.getByLabel('Doc.No')).toHaveValue('');
+  };
+  const [gstClass, value, central, state] = [3, 4, 6, 8];
+  await pays(
+    'IGST Payment For Import',
+    [
+      [gstClass, '18'],
+      [value, '2000'],
+    ],
+    '360.00',
+  );
+  await pays(
+    'Monthly GST Payment',
+    [
+      [central, '45'],
+      [state, '45'],
+    ],
+    '90.00',
+  );
+});

@@ -121,7 +121,7 @@ function askAboutNumber(context: Context, place: Omit<Place, 'year'>, before: st
     context,
     isOfOthers
       ? `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`
-      : `Was ${before} wrong from the beginning? Then all bills of "${name}" so far count under ${now || 'no number'}. If it was right until now, say no, and enter in "GST No From" the day on which that changes.`,
+      : `Was ${before} wrong from the beginning? Then all bills of "${name}" so far count under ${now || 'no number'}. If it was right until now, cancel, and enter in "GST No From" the day on which that changes.`,
   );
 }
 

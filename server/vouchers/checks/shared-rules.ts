@@ -41,7 +41,7 @@ function judged({ store }: Context, voucher: Judged): JudgedVoucher {
     kind,
     isCounter: !!kind.pos,
     // Who buys at the counter without a name stands for the till.
-    party: kind.pos && AccountID === defaults.Cash ? 0 : AccountID,
+    party: kind.pos && kind.rows === 'items' && AccountID === defaults.Cash ? 0 : AccountID,
     partyGSTNo: store.get('Account', AccountID)?.Detail?.GSTNo ?? '',
     TDTO: records.TDTO,
     BMDDTO: records.BMDDTO,

@@ -6,7 +6,7 @@ import { today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
-const { account, balance, bank, defaults, expense, pending, registered, save, stop, store } = await startLedgerHouse();
+const { account, balance, defaults, expense, pending, registered, save, stop, store } = await startLedgerHouse();
 afterAll(stop);
 store.put('LocationCompany', { ...store.get('LocationCompany', 9), State: 'Tamil Nadu' });
 
@@ -88,10 +88,10 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
     { '(A) (1)': [1000, 180, 0, 0] },
   ],
 ])('%s needs no expense and no value', async (_, GSTStatType, row, paid, taxes, told) => {
-  const ledgers = [defaults.CGST, defaults.SGST, defaults.IGST, bank];
+  const ledgers = [defaults.CGST, defaults.SGST, defaults.IGST, defaults.Cash];
   const before = ledgers.map(balance);
   const pay = () =>
-    save('GST Inward', { AccountID: bank, GSTStatType, DocNo: 'CH-1' }, { BDList: [{ SNo: 1, ...row }] });
+    save('GST Inward', { AccountID: defaults.Cash, GSTStatType, DocNo: 'CH-1' }, { BDList: [{ SNo: 1, ...row }] });
   expect(await changes(pay)).toEqual(told);
   expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, -paid]);
 });
