@@ -16,6 +16,7 @@ import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
 import { areBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
+import { olderRows } from '../../vouchers/form/older-goods.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
@@ -229,8 +230,14 @@ export const voucherDialogOperations: Record<string, Handler> = {
       refuseBackHere(context, state, BDCombo, rows);
       return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };
     }
+    const older = olderRows(
+      context,
+      state,
+      asked.filter((line) => !number(line.BillingID)),
+    );
     // Of a line in several batches each is chosen by itself, and all together become one row.
-    const chosen = [...Map.groupBy(asked, ({ BillingID }) => BillingID)]
+    const ofBills = asked.filter((line) => number(line.BillingID));
+    const chosen = [...Map.groupBy(ofBills, ({ BillingID }) => BillingID)]
       .map(([BillingID, own]) => ({ BillingID, ImportQty: sum(own, 'ImportQty', 4), own }))
       .map(({ BillingID, ImportQty, own }) => {
         const line = openLine(context, BillingID, voucher);
@@ -261,10 +268,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const shown = withTakenOff(context, charged, chosen);
     const taken = chosen.map(({ line, ImportQty, batches }) => takeOver(context, shown, line, ImportQty, batches));
-    const all = pricedTogether(context, shown, [...rows, ...taken]);
+    const all = pricedTogether(context, shown, [...rows, ...taken, ...older.rows]);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
     const batches = isReturn(kind)
-      ? taken.flatMap((row) => splitsBack(context, row))
+      ? [...taken.flatMap((row) => splitsBack(context, row)), ...older.batches]
       : onlyBatches(context, shown, taken);
     const BDCombo = withBatches(all, batches).map((row, index) => ({ ...row, SNo: index + 1 }));
     const BatchCombo = batches.map(tellable(context, kind));

@@ -78,7 +78,8 @@ export const rowOperations: Record<string, Handler> = {
     const back = isReturn(kind) && linesBack(context, VVDTO, row, filled(rowsOf(BDListJSON)));
     const state = { ...VVDTO, ...back };
     const fresh = {
-      ...productRow(context, state, row.ProductID, { BatchID: row.CountedBatchID }),
+      // A batch that is counted or goes back is known by its label before anything else is.
+      ...productRow(context, state, row.ProductID, { BatchID: back ? row.BatchID : row.CountedBatchID }),
       BillingID: row.BillingID || billingID(context),
     };
     return {

@@ -26,6 +26,7 @@ import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
+import { olderLines } from './older-goods.ts';
 import { productRow } from './product-rows.ts';
 
 /*
@@ -93,16 +94,19 @@ export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods,
 
 /**
  * From which lines goods can come that somebody types into a return, and what he shall know where there are none. He takes them as if
- * he had chosen them from the list that is offered with the party.
+ * he had chosen them from the list that is offered with the party. Whoever has scanned a label means that batch. For a name alone, he
+ * is asked where batches lie here that no bill tells of.
  */
 export function linesBack(context: Context, state: ScreenState, row: BDDTO, rows: readonly BDDTO[]): Data {
-  const { ProductID } = row;
+  const { ProductID, BatchID } = row;
   const others = rows.filter(({ BillingID }) => !number(BillingID) || BillingID !== row.BillingID);
   if (!number(state.AMDto?.AccountID) || number(row.RefBillingID)) return { SoldLines: [], POSAlertMessage: '' };
-  const source = sourceOf(context, state, { ProductID }, others);
+  const source = sourceOf(context, state, { ProductID, BatchID }, others);
   if ('problem' in source) throw new Refusal(source.problem);
+  const lines = linesIn(context, state, source);
+  const older = lines.length && !number(BatchID) ? olderLines(context, state, number(ProductID)) : [];
   return {
-    SoldLines: linesIn(context, state, source),
+    SoldLines: numbered([...lines, ...older]),
     POSAlertMessage: 'told' in source ? source.told : '',
   };
 }
@@ -170,8 +174,10 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
       told: `Nobody has bought ${name} here. If it was sold before these books began, it comes back at the price of today. If it is the customer's own, such as old gold, buy it from him: enter a purchase in his name, and pay this bill with it by "Credit Note".`,
       asks: true,
     };
-  if (!hasBought(context, kind, party, goods))
-    return { told: `No bill here tells of ${name} with this account. The price of today holds.`, asks: false };
+  if (!hasBought(context, kind, party, goods)) {
+    const worth = kind.trade === 'buys' ? 'It goes back at its cost.' : 'The price of today holds.';
+    return { told: `No bill here tells of ${name} with this account. ${worth}`, asks: false };
+  }
   const account = `"${store.get('Account', party)?.AccountName}"`;
   // What was billed has left the notes, and goes back from its bill.
   if (!kind.ledger)

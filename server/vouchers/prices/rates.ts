@@ -1,5 +1,5 @@
 import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -13,7 +13,7 @@ import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { buysOn, seriesOf } from '../record/series.ts';
+import { buysOn, kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { holds, rowFor } from './price-list-of-a-voucher.ts';
@@ -77,7 +77,10 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   const buys = buysOn(context, state);
   const batch = buys ? undefined : soldFrom(context, state, product, row, unit);
   const own = pricesOfBatch(unit, batch);
-  const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
+  // What goes back to a supplier without a bill is worth what its batch has cost.
+  const paid = isReturn(kindIn(context, state)) ? number(store.get('Batch', row.BatchID)?.PurchaseRate) : 0;
+  const bought = paid ? roundTo(paid * unit.Conversion, 4) : unit.PurchaseRate;
+  const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? bought : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(store, state.TDTO);
   const list = store.get('PriceList', PricelistID);

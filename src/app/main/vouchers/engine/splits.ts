@@ -14,9 +14,11 @@ export const isSplit = (splits: readonly Data[], row: BDDTO): boolean => splits.
 /** Whether the quantities of a row are typed in a dialog, which divides them. */
 export const isDivided = (row: BDDTO): boolean => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
 
-/** Whether two rows are about the same goods: one product, or the same batch of it that is counted. */
-export const isSameGoods = (row: BDDTO, other: BDDTO): boolean =>
-  row.ProductID === other.ProductID && ZeroIfNull(row.CountedBatchID) === ZeroIfNull(other.CountedBatchID);
+/** Whether a row is about the goods that somebody has chosen: one product, or the same batch of it, where he has named one. */
+export const isSameGoods = (row: BDDTO, chosen: BDDTO): boolean =>
+  row.ProductID === chosen.ProductID &&
+  ZeroIfNull(row.CountedBatchID) === ZeroIfNull(chosen.CountedBatchID) &&
+  (!chosen.BatchID || row.BatchID === chosen.BatchID);
 
 /**
  * Splits follow their rows to the ids that an edit gave them. All do so at once: a row may have got the id that another

@@ -1,4 +1,4 @@
-import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
+import { isReturn, takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -6,9 +6,14 @@ import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { isSameGoods } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
-/** A count counts the batch whose label was scanned, and else all of a product. Other vouchers ask for batches in a dialog. */
-export const countedBatch = ({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> =>
-  kind.name === 'Physical Stock' ? { BatchID, BatchName, CountedBatchID: BatchID } : {};
+/**
+ * The batch whose label was scanned, where the row begins with it: a count counts that one, and else all of a product, and what goes
+ * back comes from the bill of that one. Other vouchers ask for batches in a dialog.
+ */
+export function labelledBatch({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> {
+  if (kind.name === 'Physical Stock') return { BatchID, BatchName, CountedBatchID: BatchID };
+  return BatchID && isReturn(kind) ? { BatchID, BatchName } : {};
+}
 
 /**
  * Asks which product a row is about. The quantity has the focus before the person can type on. `also` asks for what else the
@@ -29,7 +34,7 @@ export async function chooseProduct(
   const { IsDivided, BatchID, BatchName, ...found } = choice;
   // Its bill says all else that the row needs.
   if (form.counter.takesBack(row)) return form.rows.choose(row, { ...found, BatchID });
-  const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
+  const product = { ...found, ...labelledBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
   form.stock.expectBatch(row, { BatchID, BatchName });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
@@ -60,7 +65,7 @@ export async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unk
   await form.busy.during(async () => {
     const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
     if (!found) return;
-    const product = { ProductID: found.ProductID, ...countedBatch(form, found) };
+    const product = { ProductID: found.ProductID, ...labelledBatch(form, found) };
     if (isSameGoods(row, product)) return;
     form.stock.expectBatch(row, found);
     void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);

@@ -1,5 +1,5 @@
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
-import { countedBatch } from '../page/choose-product.ts';
+import { labelledBatch } from '../page/choose-product.ts';
 import type { Form } from '../page/layout.ts';
 
 /**
@@ -15,6 +15,6 @@ export const scannedTo =
     form.rowKind.more();
     const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
     form.stock.expectBatch(row, found);
-    void form.rows.choose(row, { ProductID: found.ProductID, ...countedBatch(form, found) });
+    void form.rows.choose(row, { ProductID: found.ProductID, ...labelledBatch(form, found) });
     form.toRow(row, next);
   };
