@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, save, type, stock, owed, one, stop, store } = await startClerk();
@@ -10,7 +11,7 @@ const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.
 const customer = 104;
 
 /** An article of which a box holds 48, and three boxes sold for 1,324.80 each. */
-async function sold(ProductName: string): Promise<number> {
+async function sold(ProductName: string, buyer = customer): Promise<number> {
   const Units = [
     { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1 },
     { ProductUnitID: 2, UnitID: box, Unit: 48, Conversion: 48 },
@@ -20,7 +21,7 @@ async function sold(ProductName: string): Promise<number> {
   const { ProductID } = store.put('Product', withRatesAt(store, soap, 1, { SalesRate: 30 }));
   await save('Purchase', 201, { goods: [[ProductID, 480, { Rate: 25 }]] });
   const boxes = { UnitID: box, Conversion: 48, Rate: 1324.8, IsRateTyped: true };
-  await save('GST Invoice', customer, { goods: [[ProductID, 3, boxes]] });
+  await save('GST Invoice', buyer, { goods: [[ProductID, 3, boxes]] });
   return ProductID;
 }
 
@@ -58,4 +59,36 @@ test('single pieces go back out of a box, at their part of its price, and once',
   expect((await back('Sales Return', soap, 134)).reply.Message).toBe('');
   expect([stock(soap), one(`SELECT count(*) FROM items WHERE ProductID = ${soap}`)]).toEqual([480, 4]);
   await expect(save('Sales Return', customer, { goods: [[soap, 1]] })).rejects.toThrow(/All "Soap"/);
+});
+
+test('the counter asks whether a soap or its whole box comes back', async () => {
+  const { AccountID } = store.put('Account', { AccountName: 'Neighbour', GroupID: 22, IsBillwiseOn: true });
+  const soap = await sold('Soap in a box', AccountID);
+  store.put('Product', { ...store.get('Product', soap), AliasName: 'SOAP', Decimals: 0 });
+  const { VVDTO } = await type('Counter Sale', AccountID, {});
+  const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'SOAP' };
+  const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+  expect(scanned.BDCombo).toEqual([]);
+  const [whole, single, ...more] = scanned.VVDTO.SoldLines;
+  expect([whole, single, more]).toMatchObject([
+    { UnitName: 'BOX', Pending: 3, Rate: 1324.8 },
+    { UnitName: 'PCS', Pending: 144, Rate: 27.6 },
+    [],
+  ]);
+  const ListOfRData = [
+    { ...whole, ImportQty: 2 },
+    { ...single, ImportQty: 47 },
+  ];
+  const taken = await ask('PendingItemsValidateAndProceed', { VVDTO: state, BDJSON: '[]', ListOfRData });
+  expect(taken.BDCombo).toMatchObject([
+    { UnitID: box, Qty: -2, TaxableAmount: -2649.6 },
+    { UnitID: piece, Qty: -47, TaxableAmount: -1297.2 },
+  ]);
+  // What is taken by the box is no longer there by the piece.
+  const rest = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: taken.BDCombo, BatchInwardJSON: [] });
+  expect(rest.VVDTO.SoldLines[1]).toMatchObject({ UnitID: piece, Pending: 1 });
+  const { VVDTO: paid, BDCombo: BDList } = taken;
+  paid.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  expect((await ask('SaveVoucher', { VVDTO: paid, BDList })).Message).toBe('');
+  expect(stock(soap)).toBe(479);
 });

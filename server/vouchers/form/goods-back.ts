@@ -6,6 +6,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { unitsOf } from '../../masters/goods/products.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -27,7 +28,7 @@ import { billingID } from '../record/stored-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { olderLines } from './older-goods.ts';
-import { productRow } from './product-rows.ts';
+import { inUnit, productRow } from './product-rows.ts';
 
 /*
  * Goods that come back over the counter, in rows below zero. Each names the line of the bill that sold it, and is worth what was
@@ -42,10 +43,28 @@ export const takesBack = (state: ScreenState, kind: VoucherKind): boolean =>
 export const areBack = (state: ScreenState, kind: VoucherKind, lines: readonly Data[]): boolean =>
   takesBack(state, kind) || (!!kind.pos && lines.some(({ VoucherType }) => VoucherType === 'Sale'));
 
-/** What can come back of one line, in one batch where it has any. */
+/** What can come back of one line, in one batch where it has any, counted in a unit. */
 interface Choice extends LinePart {
   line: SoldLine;
+  UnitID?: number;
 }
+
+/**
+ * In which units goods come back over the counter that were sold in a pack: whoever scans a soap out of a box of ten may bring one or
+ * all of them.
+ */
+function unitsBack(context: Context, state: ScreenState, choice: Choice): Choice[] {
+  const { row } = choice.line;
+  const holds = number(row.Conversion) || 1;
+  const [piece] = unitsOf(context.store.get('Product', row.ProductID) ?? {});
+  if (!kindIn(context, state).pos || holds === 1 || piece.UnitID === row.UnitID) return [choice];
+  // What is left of a box has more places than anybody counts.
+  return [choice, { ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) }];
+}
+
+/** How much of a unit of its line one of a choice is: a soap is a tenth of its box. */
+const shareOf = ({ line: { row }, UnitID }: Pick<Choice, 'line' | 'UnitID'>): number =>
+  row.UnitID === UnitID ? 1 : 1 / (number(row.Conversion) || 1);
 
 /** What a party can bring back of some goods, without what the rows of this bill take back already. */
 function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
@@ -57,9 +76,11 @@ function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows:
       .filter(({ BatchID }) => !(number(goods.BatchID) > 0) || BatchID === goods.BatchID)
       .map(({ BatchID, open }) => {
         const ofBatch = here.filter((row) => number(row.BatchID) === BatchID);
-        return { line, BatchID, open: Math.min(whole, leftBeside(open, line.row, ofBatch)) };
+        const { UnitID } = line.row;
+        return { line, BatchID, UnitID, open: Math.min(whole, leftBeside(open, line.row, ofBatch)) };
       })
-      .filter(({ open }) => open > 0);
+      .filter(({ open }) => open > 0)
+      .flatMap((choice) => unitsBack(context, state, choice));
   });
 }
 
@@ -78,15 +99,22 @@ export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods,
   const isOfStranger = isStranger(context, party);
   const choices = choicesOf(context, state, goods, rows);
   const lines = choices.map(({ line }) => line);
-  const isSame = isOfStranger && choices.every(({ BatchID }) => !BatchID) && areAlike(context, lines);
+  const isClear = choices.every(({ BatchID, UnitID }) => !BatchID && UnitID === choices[0].UnitID);
+  const isSame = isOfStranger && isClear && areAlike(context, lines);
   if (choices.length === 1 || (choices.length && isSame)) return { choice: choices[0] };
   if (choices.length) {
     const currency = currencyOf(context.store, state.TDTO);
     // Whoever looks at the bill that is shown to him finds there what was paid in the end.
-    const told = ({ line, ...part }: Choice) => ({
-      ...toldLine(context, line, part, currency),
-      Rate: rateBack(context, state, line),
-    });
+    const told = ({ line, UnitID, ...part }: Choice) => {
+      const share = shareOf({ line, UnitID });
+      return {
+        ...toldLine(context, line, part, currency),
+        UnitID,
+        UnitName: context.store.get('UnitName', UnitID)?.ComboName ?? '',
+        Qty: roundTo(number(line.row.Qty) / share, 4),
+        Rate: roundTo(rateBack(context, state, line) * share, 8),
+      };
+    };
     return { lines: numbered(choices.map(told)) };
   }
   return nothingOut(context, kindIn(context, state), party, goods);
@@ -208,7 +236,7 @@ export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
 function rowBack(
   context: Context,
   state: ScreenState,
-  { line, BatchID }: Choice,
+  { line, BatchID, UnitID }: Choice,
   quantity: number,
   old?: BDDTO,
 ): BDDTO {
@@ -235,11 +263,12 @@ function rowBack(
     SchemeBy: '',
     SchemeRate: 0,
     Qty: -quantity,
-    Free: 0 - freeWith(context, state, line, quantity),
+    Free: 0 - freeWith(context, state, line, quantity * shareOf({ line, UnitID })),
     EnableBatchPopup: false,
     Source: undefined,
   };
-  return { ...row, ...weightsOfRow(store, row, BatchID ? [row] : []) };
+  const counted = UnitID === sold.UnitID ? row : { ...row, UnitID, ...inUnit(context, state, { ...row, UnitID }) };
+  return { ...counted, ...weightsOfRow(store, counted, BatchID ? [counted] : []) };
 }
 
 /** Pieces that came free go back with those that were paid: whole ones with each part, and with the last part what is left. */
@@ -255,7 +284,7 @@ export function withBack(context: Context, state: ScreenState, rows: readonly BD
   const known = rows.find(
     (row) =>
       row.RefBillingID === choice.line.BillingID &&
-      row.UnitID === choice.line.row.UnitID &&
+      row.UnitID === choice.UnitID &&
       number(row.BatchID) === choice.BatchID,
   );
   const quantity = roundTo(count + Math.abs(number(known?.Qty)), 4);
@@ -270,9 +299,9 @@ export function withChosenBack(
   rows: readonly BDDTO[],
   chosen: readonly Data[],
 ): BDDTO[] {
-  return chosen.reduce((all: readonly BDDTO[], { BillingID, BatchID, ProductID, ImportQty }) => {
+  return chosen.reduce((all: readonly BDDTO[], { BillingID, BatchID, ProductID, UnitID, ImportQty }) => {
     const choice = choicesOf(context, state, { ProductID, BatchID }, all).find(
-      ({ line }) => line.BillingID === BillingID,
+      (own) => own.line.BillingID === BillingID && own.UnitID === UnitID,
     );
     if (!choice) throw new Refusal('This line is not open for this voucher.');
     if (ImportQty > choice.open) throw new Refusal(`Only ${choice.open} of "${choice.line.row.ProductName}" are open.`);
@@ -292,7 +321,7 @@ export function backOnce(context: Context, state: ScreenState, rows: readonly BD
   const { ProductID, BatchID } = row;
   const others = rows.filter((other) => other !== row);
   const own = choicesOf(context, state, { ProductID, BatchID }, others);
-  const fitting = own.filter(({ line, open }) => open >= Math.abs(number(row.Qty)) && line.row.UnitID === row.UnitID);
+  const fitting = own.filter(({ UnitID, open }) => open >= Math.abs(number(row.Qty)) && UnitID === row.UnitID);
   const choice =
     fitting.find(({ line }) => line.BillingID === row.RefBillingID) ?? (fitting.length === 1 ? fitting[0] : undefined);
   return choice ? rowBack(context, state, choice, Math.abs(number(row.Qty)), row) : undefined;
