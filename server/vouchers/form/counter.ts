@@ -10,7 +10,7 @@ import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
 import { findChosen, findCode } from '../batches/scanned-codes.ts';
-import { standsAlone } from '../prices/a-row-for-each-price.ts';
+import { rowsOfBatches, standsAlone } from '../prices/a-row-for-each-price.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
@@ -99,6 +99,8 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
       : { ...bill, problem: `No batch of "${product.ProductName}" that can be sold is in stock here.` };
   }
 
+  const ordered = batch && bill.rows.find((other) => waitsFor(state, bill, other, batch));
+  if (ordered) return withOrdered(context, state, bill, ordered, batch);
   const line = lineFor(context, state, bill.rows, row, batch);
   const count = countIn(state);
   const isDivided = !!row.EnableBatchPopup;
@@ -106,10 +108,50 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
   const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
+  if (!batches && isOrdered(state, bill, batch!))
+    return { ...bill, product: product.ProductID, told: `"${batch!.BatchName}" was ordered, and is on the bill.` };
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const own = batches.filter((split) => split.BillingID === counted.BillingID);
   const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
   return { rows: put(bill.rows, line, weighed), batches, product: product.ProductID };
+}
+
+/** Whether a row has come from an order, and nobody has said yet which batch of its goods leaves. */
+const waitsFor = (state: ScreenState, { batches }: Bill, row: BDDTO, { ProductID }: Data): boolean =>
+  row.ProductID === ProductID &&
+  number(row.RefBillingID) > 0 &&
+  number(row.Qty) > 0 &&
+  !number(row.Free) &&
+  isOn(row.EnableBatchPopup) &&
+  !splitsOfRow(state, row, batches).length;
+
+/** Whether a batch leaves with a row that has come from an order. */
+const isOrdered = (state: ScreenState, { rows, batches }: Bill, { BatchID }: Data): boolean =>
+  rows.some(
+    (row) =>
+      number(row.RefBillingID) > 0 && splitsOfRow(state, row, batches).some((split) => split.BatchID === BatchID),
+  );
+
+/**
+ * The label of a piece that was ordered says which one it is: the row of the order takes it, at the price that was agreed. What else
+ * was ordered there waits in a row of its own.
+ */
+function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: BDDTO, batch: Data): Outcome {
+  const count = countIn(state);
+  const row: BDDTO = { ...ordered, Qty: count };
+  const batches = withPieces(context, state, bill.batches, row, batch, count);
+  if (!batches) return { ...bill, problem: notEnough(context, state, batch) };
+  const isOwn = ({ BillingID }: Data) => BillingID === row.BillingID;
+  const filled = rowsOfBatches(context, state, row, batches.filter(isOwn));
+  const left = roundTo(number(ordered.Qty) - count, 4);
+  const rest = left > 0 ? [{ ...ordered, BillingID: billingID(context), Qty: left }] : [];
+  return {
+    rows: bill.rows
+      .flatMap((other) => (other === ordered ? [...filled.rows, ...rest] : other))
+      .map((other, index) => ({ ...other, SNo: index + 1 })),
+    batches: [...batches.filter((split) => !isOwn(split)), ...filled.batches],
+    product: batch.ProductID,
+  };
 }
 
 /** The rows with one in its new state, which may be new itself. */

@@ -121,7 +121,7 @@ export class VoucherCounter {
     const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = batch;
     const asked = { TxtProductCodeText: code, ProductID: goods.ProductID ?? 0, BatchID, WarehouseID, BilledQty };
     Object.assign(form.VVDTO, asked, { ShowBatchPopup: false });
-    const before = new Map(form.BDList.map((row) => [row.BillingID, row.Qty]));
+    const before = new Map(form.BDList.map((row) => [row.BillingID, told(row)]));
     let problem = '';
     const done = await form.rows.replaceAll(
       () => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList),
@@ -135,7 +135,7 @@ export class VoucherCounter {
     form.VVDTO.SoldLines = [];
     // Which of his bills somebody brings his goods back from decides what he gets for them.
     if (lines.length && !(await form.loading.choosePending(lines))) return `${code} is not on the bill.`;
-    this.latest = form.rows.filled().find((row) => row.Qty !== before.get(row.BillingID)) ?? this.latest;
+    this.latest = form.rows.filled().find((row) => told(row) !== before.get(row.BillingID)) ?? this.latest;
     if (this.latest) form.showRow(this.latest);
     const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;
     Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
@@ -200,6 +200,9 @@ export class VoucherCounter {
     } else void form.messages.alert(notBilled(codes));
   }
 }
+
+/** What a scan can change in a row: how many there are, or which piece of an order it is. */
+const told = ({ Qty, BatchName }: BDDTO): string => `${Qty} ${BatchName ?? ''}`;
 
 const notBilled = (codes: readonly Asked[]): string =>
   `These are not on this bill. Scan them again for the next one: ${textsOf(codes)}`;
