@@ -6,6 +6,7 @@ import { today } from '../basics/time.ts';
 import { ids, number } from '../basics/values.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts } from '../masters/goods/products.ts';
+import { sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
 import type { Request } from './shared/request.ts';
 
@@ -73,6 +74,10 @@ function goodsFor({ DTO, context, from, to }: Request): Goods[] {
     );
 }
 
+/** A chain of 8.4 g is one piece. */
+const copiesFor = (store: Store, batch: Data | undefined, pieces: number): number =>
+  sizeOfPiece(store, batch) ? 1 : Math.max(1, Math.round(pieces));
+
 /** A row for each label that can be printed. Of goods that came in there are as many copies as pieces. */
 export function labelRows(request: Request): Data[] {
   const { context, products, DTO } = request;
@@ -96,7 +101,7 @@ export function labelRows(request: Request): Data[] {
       ProductCode: known.AliasName ?? '',
       BatchNo: batch?.BatchName ?? '',
       ProductName: known.ProductName,
-      PrintCopies: counts && pieces ? Math.max(1, Math.round(pieces)) : DefaultCopies,
+      PrintCopies: counts && pieces ? copiesFor(store, batch, pieces) : DefaultCopies,
       CostRate,
       PurchaseRate: costs ? rate('PurchaseRate') : 0,
       MarkUp: CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : 0,
@@ -119,12 +124,14 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const product = complete(known);
       const batch = store.get('Batch', BatchID);
       const MRP = number(batch?.MRP) || number(product.MRP);
+      const price = MRP || batchRate(store, batch) || number(product.SalesRate);
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
         batch: batch?.BatchName ?? '',
         caption: MRP ? 'MRP' : 'Price',
-        price: MRP || batchRate(store, batch) || number(product.SalesRate),
+        // Whoever reads it wants to know what the whole piece costs, also where it is sold by the gram.
+        price: roundTo(price * (sizeOfPiece(store, batch) || 1), 2),
         copies: Math.round(number(PrintCopies)),
       };
     });

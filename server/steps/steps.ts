@@ -41,6 +41,7 @@ import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
 import { freedAdjustments } from './freed-adjustments.ts';
+import { goldByTheGram } from './gold-by-the-gram.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
@@ -165,4 +166,5 @@ export const steps = {
   marksAfterMerges,
   refundsInLog,
   returnsOfBills,
+  goldByTheGram,
 } satisfies Record<string, Step>;

@@ -3,11 +3,12 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
-import type { Store } from '../../basics/store.ts';
+import { Store } from '../../basics/store.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { drop, forget, keep } from '../business/keeping.ts';
 import { seesCosts } from './products.ts';
+import { weightsOfOne } from './weighed-pieces.ts';
 
 const money = (value: number): number => roundTo(value, 2);
 
@@ -148,12 +149,13 @@ export function refuseLooseGoods({ database, store }: Context): void {
 }
 
 /** Gives all that ever moved of a batch the weight that the batch has now. */
-export function weighAnew(database: DatabaseSync, { ProductID, BatchID, GrossWeight, NetWeight }: Data): void {
-  if (!number(GrossWeight)) return;
+export function weighAnew(database: DatabaseSync, batch: Data): void {
+  if (!number(batch.GrossWeight)) return;
+  const { GrossWeight, NetWeight } = weightsOfOne(new Store(database), batch);
   database
     .prepare(
       `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?, 4), NetWeight = round((QtyIn + QtyOut) * ?, 4)
        WHERE ${ofBatch}`,
     )
-    .run(number(GrossWeight), number(NetWeight), number(ProductID), number(BatchID));
+    .run(GrossWeight, NetWeight, number(batch.ProductID), number(batch.BatchID));
 }

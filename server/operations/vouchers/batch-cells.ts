@@ -17,10 +17,11 @@ export function atTypedCost(batch: Data, codes: Data, worth: number): Data {
 
 /**
  * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
- * of the voucher's currency is worth.
+ * of the voucher's currency is worth, and `grams` how many of these one of the unit is, where goods are sold by their weight.
  */
-export function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
+export function calculated(entered: Data, codes: Data, margin: number, worth: number, grams = 0): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
+  const batch: Data = { ...entered, ...weighed(entered, typed, grams) };
   const PurchaseRate = number(batch.PurchaseRate) || number(codes.RowRate);
   const rate = PurchaseRate * (1 - number(batch.Discount) / 100);
   const isFurther = [1, 2, 3, 4, 5].some((place) => typed(`ColAddCost${place}`));
@@ -35,7 +36,6 @@ export function calculated(batch: Data, codes: Data, margin: number, worth: numb
   const sales = follows ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
   return {
     ...batch,
-    ...weighed(batch, typed),
     ...(PurchaseRate && { PurchaseRate }),
     Amount: money(number(batch.Qty) * rate),
     CostRate: cost,
@@ -45,9 +45,19 @@ export function calculated(batch: Data, codes: Data, margin: number, worth: numb
   };
 }
 
-/** Stock counts what a piece weighs with its stones. Where somebody types an average, that is it. */
-function weighed(batch: Data, typed: (column: string) => boolean): Data {
+/**
+ * Stock counts what a piece weighs with its stones. Where somebody types an average, that is it. Of what is sold by the gram there is
+ * as much as it weighs without them, whichever of the two is typed.
+ */
+function weighed(batch: Data, typed: (column: string) => boolean, grams: number): Data {
+  const stones = number(batch.StoneWeight);
+  if (grams && typed('ColQty')) {
+    const NetWeight = roundTo(number(batch.Qty) * grams, 4);
+    return { GrossWeight: roundTo(NetWeight + stones, 4), NetWeight };
+  }
   const GrossWeight = number(typed('ColAvgWgt') ? batch.AvgWeight : batch.GrossWeight);
   const isWeighed = typed('ColAvgWgt') || typed('ColGrossWeight') || typed('ColStoneWeight');
-  return isWeighed ? { GrossWeight, NetWeight: roundTo(GrossWeight - number(batch.StoneWeight), 4) } : {};
+  const NetWeight = roundTo(GrossWeight - stones, 4);
+  const isCounted = grams && GrossWeight && (isWeighed || !number(batch.Qty));
+  return { ...(isWeighed && { GrossWeight, NetWeight }), ...(isCounted && { Qty: roundTo(NetWeight / grams, 4) }) };
 }

@@ -13,6 +13,7 @@ import { isJeweller, setup } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
+import { gramsInOne, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import {
   checkStock,
@@ -141,7 +142,8 @@ export const batchOperations: Record<string, Handler> = {
     const kind = kindIn(context, state);
     const hasNoBill = kind.trade === 'buys' && !kind.ledger && !kind.unbilled && !isRemaking(kind);
     const told = hasNoBill ? atTypedCost({ ...batch, ...follows }, codes, ForexRate) : { ...batch, ...follows };
-    return { Message: '', BatchDTO: calculated(told, codes, margin, ForexRate) };
+    const grams = gramsInOne(context.store, product) * (number(codes.Unit) || 1);
+    return { Message: '', BatchDTO: calculated(told, codes, margin, ForexRate, grams) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
@@ -318,6 +320,7 @@ function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): 
     // The dialog counts in the unit of the row.
     Stock: roundTo(lot.pieces / (number(row.Conversion) || 1), 4),
     Conversion: number(row.Conversion) || 1,
+    IsWhole: sizeOfPiece(store, store.get('Batch', lot.BatchID)) > 0,
     ...known,
     SNo: index + 1,
     BillingID: row.BillingID,

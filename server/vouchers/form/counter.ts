@@ -6,6 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { pieceNameOf } from '../../masters/goods/units.ts';
+import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
@@ -70,18 +71,25 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   const source = sourceOf(context, state, { ProductID: product.ProductID, BatchID: batch?.BatchID }, bill.rows);
   if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
-  return { ...bill, rows: withBack(context, state, bill.rows, source.choice, 1), product: product.ProductID };
+  const { BatchID, open } = source.choice;
+  const count = sizeOfPiece(context.store, context.store.get('Batch', BatchID)) ? open : 1;
+  return { ...bill, rows: withBack(context, state, bill.rows, source.choice, count), product: product.ProductID };
 }
 
-/** How many of a batch were chosen for an article, or one. */
-const countIn = (state: ScreenState): number => (number(state.BatchID) && number(state.BilledQty)) || 1;
+/** How many of a batch were chosen for an article, or one: a piece that is sold by its weight leaves whole. */
+function countIn(context: Context, state: ScreenState, batch?: Data): number {
+  const chosen = number(state.BatchID) && number(state.BilledQty);
+  const size = chosen ? 0 : sizeOfPiece(context.store, batch);
+  const [lot] = size && !takesBack(state, kindIn(context, state)) ? lotsFor(context, state, batch!) : [];
+  return chosen || lot?.pieces || size || 1;
+}
 
 /** Takes back what no bill here has out to this customer, such as goods from before the books began, at the price of today. */
 function withUnknown(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
   const line = lineFor(context, state, bill.rows, row, batch);
-  const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(state) };
+  const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(context, state, batch) };
   const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
   return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID };
 }
@@ -102,7 +110,7 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
   const ordered = batch && bill.rows.find((other) => waitsFor(state, bill, other, batch));
   if (ordered) return withOrdered(context, state, bill, ordered, batch);
   const line = lineFor(context, state, bill.rows, row, batch);
-  const count = countIn(state);
+  const count = countIn(context, state, batch);
   const isDivided = !!row.EnableBatchPopup;
   const counted: BDDTO = { ...line, EnableBatchPopup: isDivided, Qty: number(line.Qty) + count };
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
@@ -137,13 +145,14 @@ const isOrdered = (state: ScreenState, { rows, batches }: Bill, { BatchID }: Dat
  * was ordered there waits in a row of its own.
  */
 function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: BDDTO, batch: Data): Outcome {
-  const count = countIn(state);
+  const count = countIn(context, state, batch);
   const row: BDDTO = { ...ordered, Qty: count };
   const batches = withPieces(context, state, bill.batches, row, batch, count);
   if (!batches) return { ...bill, problem: notEnough(context, state, batch) };
   const isOwn = ({ BillingID }: Data) => BillingID === row.BillingID;
   const filled = rowsOfBatches(context, state, row, batches.filter(isOwn));
-  const left = roundTo(number(ordered.Qty) - count, 4);
+  // What is weighed never meets its order exactly.
+  const left = sizeOfPiece(context.store, batch) ? 0 : roundTo(number(ordered.Qty) - count, 4);
   const rest = left > 0 ? [{ ...ordered, BillingID: billingID(context), Qty: left }] : [];
   return {
     rows: bill.rows

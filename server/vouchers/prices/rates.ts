@@ -10,6 +10,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
+import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
@@ -49,13 +50,13 @@ function soldFrom(context: Context, state: ScreenState, product: Data, row: Data
   const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
   if (isPriced || buysOn(context, state)) return chosen;
   const next = nextBatch(context, product.ProductID);
-  return chosen ? { ...chosen, SalesRate: asItWeighs(next, chosen) } : next;
+  return chosen ? { ...chosen, SalesRate: asItWeighs(context.store, next, chosen) } : next;
 }
 
-/** What a batch would cost at the price of another one. A ring costs what it weighs. */
-function asItWeighs(priced: Data | undefined, batch: Data): number {
+/** What a batch would cost at the price of another one. A ring costs what it weighs, and a gram what a gram does. */
+function asItWeighs(store: Store, priced: Data | undefined, batch: Data): number {
   const [rate, weight, own] = [priced?.SalesRate, priced?.GrossWeight, batch.GrossWeight].map(number);
-  return weight && own ? roundTo((rate * own) / weight, 2) : rate;
+  return weight && own && !sizeOfPiece(store, batch) ? roundTo((rate * own) / weight, 2) : rate;
 }
 
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */

@@ -6,7 +6,9 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
@@ -108,15 +110,22 @@ const difference = ({ store }: Context, row: BDDTO, Stock: number): Data => {
   };
 };
 
+/** How much there is of a batch that is a single piece; 0 for goods of which somebody has to count how many there are. */
+function wholeOf(store: Store, { ProductID, CountedBatchID, Conversion }: BDDTO, stock: number): number {
+  if (isDevice(store.get('Product', ProductID))) return 1;
+  const size = sizeOfPiece(store, store.get('Batch', CountedBatchID));
+  return size && roundTo((stock > 0 ? stock : size) / (number(Conversion) || 1), 4);
+}
+
 /** A typed row of a count with its difference to what lies there; the row of another document as it is. */
 export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: Count, changed?: string): Data {
   if (!isCount(kind)) return {};
   const stock = stockThen(context, row, count, changed === 'Qty');
   // Whoever has scanned a batch has said already what is missing.
   const ofBatch = number(row.CountedBatchID) ? { EnableBatchPopup: false } : {};
-  // A device that was scanned is there, and is one.
-  const isThere = !changed && !!number(row.CountedBatchID) && isDevice(context.store.get('Product', row.ProductID));
-  const CountedQty = isThere && !isCounted(row) ? 1 : row.CountedQty;
+  // What was scanned is there: a device is one, and of a chain by the gram there is as much as it weighs.
+  const isScanned = !changed && !!number(row.CountedBatchID) && !isCounted(row);
+  const CountedQty = (isScanned && wholeOf(context.store, row, stock)) || row.CountedQty;
   return isCounted({ CountedQty })
     ? {
         ...ofBatch,

@@ -1,8 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { weightsOfOne } from '../../masters/goods/weighed-pieces.ts';
 import type { Lot } from './where-goods-lie.ts';
 
 /*
@@ -16,12 +17,11 @@ type Weights = Record<(typeof weights)[number], number>;
 
 /** What the parts of a row weigh in stock. What it weighs beside its weighed batches belongs to its other goods, by their pieces. */
 export function weightsInStock(database: DatabaseSync, row: Data, parts: readonly Lot[]): Weights[] {
-  const batch = prepared(
-    database,
-    `SELECT data ->> '$.GrossWeight' AS GrossWeight, data ->> '$.NetWeight' AS NetWeight FROM records
-     WHERE kind = 'Batch' AND id = ? AND data ->> '$.GrossWeight' > 0`,
-  );
-  const weighed = parts.map(({ BatchID }) => (BatchID ? (batch.get(BatchID) as Data | undefined) : undefined));
+  const store = new Store(database);
+  const weighed = parts.map(({ BatchID }) => {
+    const batch = BatchID ? store.get('Batch', BatchID) : undefined;
+    return number(batch?.GrossWeight) > 0 ? weightsOfOne(store, batch!) : undefined;
+  });
   const counts = parts.map(({ pieces }) => Math.abs(pieces));
   const others = counts.reduce((total, count, index) => (weighed[index] ? total : total + count), 0);
   const own = (field: keyof Weights) => {

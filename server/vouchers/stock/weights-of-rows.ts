@@ -4,6 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
+import { weightsOfOne } from '../../masters/goods/weighed-pieces.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 
 /**
@@ -13,9 +14,10 @@ import { piecesOf } from '../record/sums-of-rows.ts';
 export function weightsOf(store: Store, splits: readonly Data[]): Data {
   const batches = splits.map((split) => store.get('Batch', split.BatchID) ?? split);
   if (!splits.length || !(isJeweller(store) || batches.every(({ GrossWeight }) => number(GrossWeight)))) return {};
-  const sum = (field: string) =>
+  const each = batches.map((batch) => weightsOfOne(store, batch));
+  const sum = (field: 'GrossWeight' | 'NetWeight') =>
     roundTo(
-      splits.reduce((total, split, index) => total + piecesOf(split) * number(batches[index][field]), 0),
+      splits.reduce((total, split, index) => total + piecesOf(split) * each[index][field], 0),
       4,
     );
   return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };

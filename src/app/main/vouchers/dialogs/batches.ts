@@ -198,9 +198,10 @@ export class BatchInwardDialog {
     const { asked, state } = this;
     const begun = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
     const labelled = begun ? undefined : this.findLabelled();
-    // A device is one piece: whoever has scanned it has said all.
-    if (labelled && state.BVDTO.IsIMEIProduct) {
-      if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', 1, state.BVDTO.ColQty);
+    // A device is one piece, and so is a chain that is sold by the gram: whoever has scanned it has said all.
+    const whole = isOn(state.BVDTO.IsIMEIProduct) ? 1 : isOn(labelled?.IsWhole) && labelled?.Stock;
+    if (labelled && whole) {
+      if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', whole, state.BVDTO.ColQty);
       return this.Proceed();
     }
     // Whoever types on without looking would take another ring.

@@ -1,0 +1,95 @@
+import { afterAll, expect, test } from 'vitest';
+import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { goldByTheGram } from '../../steps/gold-by-the-gram.ts';
+import { Records } from '../../steps/records.ts';
+import { startClerk } from '../../testing/clerk.ts';
+import { sum } from '../record/sums-of-rows.ts';
+
+// Chains are sold by the gram at 7,200. One weighs 8.4 g, another one 10 g, of which 0.5 g are stones.
+
+const { ask, database, one, stop, store, type } = await startClerk();
+afterAll(stop);
+
+const setting = store.get('Setting', 1)!;
+store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)' } });
+const { ComboID: UnitID } = store.put('UnitName', { ComboName: 'GM' });
+const known = { ...store.get('Product', 1), ProductID: 0, Barcode: '', Units: undefined, UnitID, Unit: 1, Decimals: 3 };
+const chain = { ...known, ProductName: 'Chain', AliasName: 'CHAIN', ProductType: 'MANUAL TRACKING' };
+const { ProductID } = store.put('Product', withRatesAt(store, chain, 1, { SalesRate: 7200, MRP: 0 }));
+
+const lies = () =>
+  ['QtyIn - QtyOut', 'GrossWeight * sign(QtyIn - QtyOut)', 'NetWeight * sign(QtyIn - QtyOut)'].map((what) =>
+    one(`SELECT round(sum(${what}), 4) FROM movements WHERE ProductID = ${ProductID}`),
+  );
+
+/** Types a cell of a batch, as the dialog of a purchase does. */
+async function typed(VVDTO: Data, batch: Data, column: string, more: Data): Promise<Data> {
+  const opened = await ask('LoadInitialBatchValues', {
+    VVDTO,
+    BVDTO: BVDTO(),
+    BatchInwardJSON: [],
+    BDJSON: [{ ProductID }],
+  });
+  const codes = { ...opened.BVDTO, CurrentCol: opened.BVDTO[column] };
+  return (await ask('BatchCellValueChanged', { VVDTO, BVDTO: codes, BatchInwardJSON: [{ ...batch, ...more }] }))
+    .BatchDTO;
+}
+
+const bought = await type('Purchase', 201, { goods: [[ProductID, 17.9, { Rate: 6000 }]] });
+const [{ BillingID }] = bought.BDList;
+const begun = { BillingID, ProductID, QueryWarehouseID: 1 };
+const first = await typed(bought.VVDTO, { ...begun, BatchName: 'CH-1' }, 'ColQty', { Qty: 8.4 });
+const weighed = await typed(bought.VVDTO, { ...begun, BatchName: 'CH-2' }, 'ColGrossWeight', { GrossWeight: 10 });
+const second = await typed(bought.VVDTO, weighed, 'ColStoneWeight', { StoneWeight: 0.5 });
+
+test('weight and quantity of a piece that is bought by the gram are one', async () => {
+  expect([first, second]).toMatchObject([
+    { Qty: 8.4, GrossWeight: 8.4, NetWeight: 8.4 },
+    { Qty: 9.5, GrossWeight: 10, NetWeight: 9.5 },
+  ]);
+  expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON: [first, second] })).Message).toBe('');
+  expect(lies()).toEqual([17.9, 18.4, 17.9]);
+  // In older books each gram weighed as much as the whole piece.
+  database.exec(`UPDATE movements SET GrossWeight = 70.56 WHERE ProductID = ${ProductID}`);
+  goldByTheGram(new Records(database));
+  expect(lies()).toEqual([17.9, 18.4, 17.9]);
+});
+
+test('a scanned chain costs what it weighs, comes back whole, and is counted as one', async () => {
+  const { VVDTO: begun } = await type('Counter Sale', 0, {});
+  const scan = (code: string, CmbTypeText: string, bill: Data = {}) =>
+    ask('POSSelectProduct', {
+      VVDTO: { ...begun, CmbTypeText, TxtProductCodeText: code },
+      BDListJSON: bill.BDCombo ?? [],
+      BatchInwardJSON: bill.BatchCombo ?? [],
+    });
+  const save = async ({ VVDTO, BDCombo: BDList, BatchCombo: BatchInwardJSON }: Data) => {
+    VVDTO.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+    expect((await ask('SaveVoucher', { VVDTO, BDList, BatchInwardJSON })).Message).toBe('');
+  };
+  const sold = await scan('CH-2', 'SALES', await scan('CH-1', 'SALES'));
+  expect(sold.BDCombo).toMatchObject([
+    { Qty: 8.4, Rate: 7200, Amount: 60480, GrossWeight: 8.4 },
+    { Qty: 9.5, Rate: 7200, Amount: 68400, GrossWeight: 10 },
+  ]);
+  await save(sold);
+  expect(lies()).toEqual([0, 0, 0]);
+  const back = await scan('CH-1', 'RETURN');
+  expect(back.BDCombo).toMatchObject([{ Qty: -8.4, GrossWeight: -8.4, RefBillingID: expect.any(Number) }]);
+  await save(back);
+  expect(lies()).toEqual([8.4, 8.4, 8.4]);
+
+  const { VVDTO } = await type('Physical Stock', 0, {});
+  const { BatchID } = store.find('Batch', 'CH-1')!;
+  const row = { SNo: 1, ProductID, BatchID, BatchName: 'CH-1', CountedBatchID: BatchID };
+  const counted = await ask('FillVoucherProductDetails', { BDJSON: [row], VVDTO, BDListJSON: [] });
+  expect(counted.BDDTO).toMatchObject({ CountedQty: 8.4, Qty: 0 });
+});
+
+test('a chain has one label', async () => {
+  const { VouID } = database.prepare('SELECT min(VouID) AS VouID FROM movements WHERE ProductID = ?').get(ProductID)!;
+  const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(VouID) } });
+  expect(ReportData.map(({ PrintCopies }: Data) => PrintCopies)).toEqual([1, 1]);
+});
