@@ -69,10 +69,10 @@ test('the counter asks whether a soap or its whole box comes back', async () => 
   const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'SOAP' };
   const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
   expect(scanned.BDCombo).toEqual([]);
-  const [whole, single, ...more] = scanned.VVDTO.SoldLines;
-  expect([whole, single, more]).toMatchObject([
-    { UnitName: 'BOX', Pending: 3, Rate: 1324.8 },
+  const [single, whole, ...more] = scanned.VVDTO.SoldLines;
+  expect([single, whole, more]).toMatchObject([
     { UnitName: 'PCS', Pending: 144, Rate: 27.6 },
+    { UnitName: 'BOX', Pending: 3, Rate: 1324.8 },
     [],
   ]);
   const ListOfRData = [
@@ -86,7 +86,7 @@ test('the counter asks whether a soap or its whole box comes back', async () => 
   ]);
   // What is taken by the box is no longer there by the piece.
   const rest = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: taken.BDCombo, BatchInwardJSON: [] });
-  expect(rest.VVDTO.SoldLines[1]).toMatchObject({ UnitID: piece, Pending: 1 });
+  expect(rest.VVDTO.SoldLines[0]).toMatchObject({ UnitID: piece, Pending: 1 });
   const { VVDTO: paid, BDCombo: BDList } = taken;
   paid.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
   expect((await ask('SaveVoucher', { VVDTO: paid, BDList })).Message).toBe('');

@@ -58,8 +58,8 @@ function unitsBack(context: Context, state: ScreenState, choice: Choice): Choice
   const holds = number(row.Conversion) || 1;
   const [piece] = unitsOf(context.store.get('Product', row.ProductID) ?? {});
   if (!kindIn(context, state).pos || holds === 1 || piece.UnitID === row.UnitID) return [choice];
-  // What is left of a box has more places than anybody counts.
-  return [choice, { ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) }];
+  // The piece that was scanned comes first. What is left of a box has more places than anybody counts.
+  return [{ ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) }, choice];
 }
 
 /** How much of a unit of its line one of a choice is: a soap is a tenth of its box. */

@@ -46,7 +46,7 @@ export function olderLines(context: Context, state: ScreenState, ProductID: numb
       BatchName: batchOf(context.store, BatchID)?.BatchName ?? '',
       UnitName: context.store.get('UnitName', UnitID)?.ComboName ?? '',
       BillingID: 0,
-      DocNo: 'In stock, without a bill',
+      DocNo: 'In stock, no bill',
       Qty: Pending,
       Pending,
       ImportQty: 0,
