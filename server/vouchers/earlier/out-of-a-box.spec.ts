@@ -84,9 +84,9 @@ test('the counter asks whether a soap or its whole box comes back', async () => 
     { UnitID: box, Qty: -2, TaxableAmount: -2649.6 },
     { UnitID: piece, Qty: -47, TaxableAmount: -1297.2 },
   ]);
-  // What is taken by the box is no longer there by the piece.
+  // Nobody is asked about the rest of a box.
   const rest = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: taken.BDCombo, BatchInwardJSON: [] });
-  expect(rest.VVDTO.SoldLines[0]).toMatchObject({ UnitID: piece, Pending: 1 });
+  expect(rest.BDCombo.map(({ Qty }: Data) => Qty)).toEqual([-2, -48]);
   const { VVDTO: paid, BDCombo: BDList } = taken;
   paid.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
   expect((await ask('SaveVoucher', { VVDTO: paid, BDList })).Message).toBe('');

@@ -59,7 +59,8 @@ function unitsBack(context: Context, state: ScreenState, choice: Choice): Choice
   const [piece] = unitsOf(context.store.get('Product', row.ProductID) ?? {});
   if (!kindIn(context, state).pos || holds === 1 || piece.UnitID === row.UnitID) return [choice];
   // The piece that was scanned comes first. What is left of a box has more places than anybody counts.
-  return [{ ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) }, choice];
+  const pieces = { ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) };
+  return choice.open < 1 ? [pieces] : [pieces, choice];
 }
 
 /** How much of a unit of its line one of a choice is: a soap is a tenth of its box. */

@@ -13,9 +13,6 @@ import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
 
-/** A product with its size, ring or number, where it has any. That comes first: it tells one piece from another. */
-const withBatch = ({ ProductName, BatchName }: Data): string => [BatchName, ProductName].filter(Boolean).join(', ');
-
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
   selector: 'app-pending-details',
@@ -41,6 +38,11 @@ export class PendingDetailsDialog {
   private readonly grid = viewChild.required(EntryGrid);
 
   private readonly hasBatches = this.dialog.data.lines.some(({ BatchName }) => BatchName);
+  /** A soap out of a box can come back by itself, or with all others. */
+  private readonly hasUnits = new Set(this.dialog.data.lines.map(({ UnitName }) => UnitName)).size > 1;
+  /** A product with its size, ring or number, where it has any. That comes first: it tells one piece from another. */
+  private readonly inBrief = ({ ProductName, BatchName, UnitName }: Data): string =>
+    [BatchName, ProductName, this.hasUnits && UnitName].filter(Boolean).join(', ');
   /**
    * Phones have room for the product, and for how much of it is open and taken. Its batch or its price says which of several
    * lines it is.
@@ -50,7 +52,7 @@ export class PendingDetailsDialog {
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName', width: this.phone ? 100 : 145, grows: true, ...(this.phone && { text: withBatch }) },
+    { field: 'ProductName', width: this.phone ? 100 : 145, grows: true, ...(this.phone && { text: this.inBrief }) },
     {
       field: 'BatchName',
       caption: 'Batch No',
