@@ -1,7 +1,8 @@
 import { defineConfig } from 'vitest/config';
+import { processes } from './scripts/machine.ts';
 
 /** What `ng test` does not say itself. */
 export default defineConfig({
   // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
-  test: { testTimeout: 300_000, hookTimeout: 300_000 },
+  test: { testTimeout: 300_000, hookTimeout: 300_000, maxWorkers: processes },
 });

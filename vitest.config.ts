@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { processes } from './scripts/machine.ts';
 
 /** Tests of the server. Those of the client are run by `ng test`, which has its own settings. */
 export default defineConfig({
@@ -6,6 +7,7 @@ export default defineConfig({
     dir: 'server',
     // Files of one process share the modules of the server, which take a second to load.
     isolate: false,
+    maxWorkers: processes,
     setupFiles: 'server/testing/setup.ts',
     // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
     testTimeout: 300_000,
