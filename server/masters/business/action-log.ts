@@ -54,9 +54,10 @@ export function tellNewName(context: Context, kind: string, from: Data, to: Data
   const last = context.database
     .prepare(`SELECT max(VouID) AS VouID, sum(rest) AS rest FROM (${vouchers.rows}) GROUP BY CompanyID`)
     .all(from[id]);
-  for (const { VouID, rest } of last) {
-    const became = `${from[name]} ${action === 'Merged' ? 'became' : 'is now called'} ${to[name]}`;
-    const text = `${became}${action === 'Merged' ? ' everywhere' : ''}${vouchers.told(roundTo(Number(rest), 4))}`;
-    note(context, Number(VouID), action, text, true);
-  }
+  const became =
+    action === 'Merged' ? `${from[name]} became ${to[name]} everywhere` : `${from[name]} is now called ${to[name]}`;
+  for (const { VouID, rest } of last)
+    note(context, Number(VouID), action, became + vouchers.told(roundTo(Number(rest), 4)), true);
+  // Nothing can be lost with a name that no voucher bears. The log alone tells it, beside no voucher.
+  if (!last.length) note(context, 0, action, became);
 }

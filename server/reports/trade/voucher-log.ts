@@ -18,8 +18,8 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
   const rows = rowsWhere(
     context,
     [
-      `SELECT At, Action, Person, Remarks, vouchers.VouID AS there, coalesce(vouchers.VoucherType, gone.VoucherType) AS type,
-         coalesce(vouchers.FullNo, gone.FullNo) AS number
+      `SELECT At, Action, Person, Remarks, actions.VouID AS id, vouchers.VouID AS there,
+         coalesce(vouchers.VoucherType, gone.VoucherType) AS type, coalesce(vouchers.FullNo, gone.FullNo) AS number
        FROM actions LEFT JOIN vouchers USING (VouID) LEFT JOIN deleted_vouchers AS gone ON gone.VouID = actions.VouID`,
     ],
     [
@@ -39,14 +39,14 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
     ],
     'ORDER BY ActionID DESC',
   );
-  return rows.map(({ At, Action, Person, Remarks, there, type, number }) => ({
+  return rows.map(({ At, Action, Person, Remarks, id, there, type, number }) => ({
     VouID: there ?? 0,
     VouDate: At,
     VouTime: At,
     UserName: Person,
     Type: Action,
     Remarks,
-    ScreenName: type ? `${type} ${number}` : 'Voucher',
+    ScreenName: type ? `${type} ${number}` : id ? 'Voucher' : 'Master',
   }));
 };
 
