@@ -115,7 +115,7 @@ const exceptions: Record<string, Report> = {
       const CancelledReason = voucher.Action === 'Deleted' ? 'Deleted' : given;
       return { ...voucher, CancelledDate: voucher.At, CancelledReason };
     }),
-  'Sales And Receipts Reduced Later': (request) =>
+  'Refunds, Reductions And New Names': (request) =>
     doneTo(request, 'IsLoss').map((voucher): Data => ({ ...voucher, LogDate: voucher.At, Remarks: voucher.Told })),
   'Voucher Date Vs Log Date': (request) =>
     doneTo(

@@ -94,10 +94,10 @@ const letOff = (Discount: number) => ({
 });
 
 const advances = store.put('Account', { AccountName: 'Advances To Staff', GroupID: 1 }).AccountID;
-const journal = (Amount: number, AccountID = expense) => ({
+const journal = (Amount: number, AccountID = expense, giver = cash) => ({
   LedgerList: [
     { SNo: 1, DrCr: 'Dr', AccountID, Amount, Debit: Amount, Credit: 0 },
-    { SNo: 2, DrCr: 'Cr', AccountID: cash, Amount, Debit: 0, Credit: Amount },
+    { SNo: 2, DrCr: 'Cr', AccountID: giver, Amount, Debit: 0, Credit: Amount },
   ],
 });
 
@@ -285,7 +285,7 @@ test.each(thefts)('%s: an owner reads it on Monday', async (_, series, party, ty
   const body = await type(series, party, { ...own, header: { VouDate: november, ...own.header } });
   const VouID = await stored({ ...body, ...more });
   await edit(VouID, change);
-  const [entry] = (await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID);
+  const [entry] = (await read('Refunds, Reductions And New Names')).filter((row) => row.VouID === VouID);
   const words = told.replace('NAME', nameOf(customer)).replace('OTHER', nameOf(other)).replace('BANK', nameOf(bank));
   expect(entry).toMatchObject({ UserName: 'Meenakshi', Remarks: expect.stringMatching(words) });
 });
@@ -327,13 +327,21 @@ test.each<[what: string, series: string, party: number, typed: () => Promise<Typ
     () => sold(1, paid),
     '^[\\d,.]+ from Cash for 1 LED .* of no bill$',
   ],
-  ['without any goods', 'Payment', customer, () => money(700), '^700.00 from Cash$'],
+  ['without any goods', 'Payment', customer, () => money(700), '^700.00 from Cash to Sri'],
+  ['by a journal', 'Journal', 0, () => ({ more: journal(700, customer) }), '^700.00 from Cash to Sri'],
+  [
+    'by a journal that takes his debt',
+    'Journal',
+    0,
+    () => ({ more: journal(700, expense, customer) }),
+    '^700.00 less is owed by Sri',
+  ],
   [
     'by a note of credit',
     'Credit Note',
     customer,
     () => ({ more: { LedgerList: [{ SNo: 1, AccountID: expense, Amount: 700 }] } }),
-    '^700.00 let off$',
+    '^700.00 less is owed by Sri',
   ],
 ])('who gave money back %s is read on Monday', async (_, series, party, typed, told) => {
   await stored(await type('GST Invoice', customer, sold(2, paid)));
@@ -342,7 +350,7 @@ test.each<[what: string, series: string, party: number, typed: () => Promise<Typ
   const VouID = await stored({ ...(await type(series, party, own)), ...more });
   const words = told.replace('CEILING', `${store.get('Product', fan)!.ProductName}`).replace('SOURCE', sourceNo);
   const entry = { UserName: 'Meenakshi', Remarks: expect.stringMatching(words) };
-  expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toMatchObject([entry]);
+  expect((await read('Refunds, Reductions And New Names')).filter((row) => row.VouID === VouID)).toMatchObject([entry]);
   const [logged] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
   expect(logged).toMatchObject({ VouID, Type: 'Saved', Remarks: entry.Remarks });
 });
@@ -352,7 +360,7 @@ test('a piece that is sold and taken back on a bill of before is told', async ()
   const { VVDTO, BDList } = await open(VouID);
   const { BDList: more } = await type('Counter Sale', 0, await backAtCounter({}, [[fan, 1]]));
   await stored({ VVDTO, BDList: [...BDList, ...more] });
-  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  const [{ Remarks }] = await read('Refunds, Reductions And New Names');
   expect(Remarks).toMatch(/that came back 0 became -1/);
 });
 
@@ -363,16 +371,24 @@ test('who is called otherwise since this week is told with what he owes', async 
   const AMDTO = { ...AMTable, AccountName: 'Balu' };
   const { Message } = await ask('SaveAccountMaster', { AMDTO, ADDTO: DetailsDTO, SaveAll: true });
   expect(Message).toBe('');
-  const [entry] = await read('Sales And Receipts Reduced Later');
+  const [entry] = await read('Refunds, Reductions And New Names');
   const Remarks = 'Anbu is now called Balu, with a balance of 1,156.00';
   expect(entry).toMatchObject({ AccountName: 'Balu', UserName: 'Meenakshi', Remarks });
+});
+
+test('the new name of somebody without a voucher stands in the log, beside no voucher', async () => {
+  const { AccountID } = store.put('Account', { AccountName: 'Chitra', GroupID: 22 });
+  const { AMTable, DetailsDTO } = await ask('FillAccountDetails', { AccountID });
+  await ask('SaveAccountMaster', { AMDTO: { ...AMTable, AccountName: 'Devi' }, ADDTO: DetailsDTO, SaveAll: true });
+  const [told] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
+  expect(told).toMatchObject({ VouID: 0, ScreenName: 'Master', Remarks: 'Chitra is now called Devi' });
 });
 
 test('an advance that was paid in cash, and then by card, is in the list with its receipt', async () => {
   const order = await type('Sales Order', customer, { ...sold(), details: { Advance: 200 } });
   const VouID = await stored({ ...order, ListOfBMPDTO: [{ ModeOfPaymentID: 1, Amount: 200 }] });
   await edit(VouID, { more: byCard(200) });
-  const told = (await read('Sales And Receipts Reduced Later')).filter(({ VoucherType }) => VoucherType === 'Receipt');
+  const told = (await read('Refunds, Reductions And New Names')).filter(({ VoucherType }) => VoucherType === 'Receipt');
   const words = `Cash 200.00 became 0.00, ${nameOf(bank)} 0.00 became 200.00`;
   expect(told.map(({ Remarks }) => Remarks)).toContain(words);
 });
@@ -383,7 +399,7 @@ test('where goods are weighed, a lighter ring is told', async () => {
   const VouID = await stored(await type('GST Invoice', customer, { goods: [[bulb, 1, { GrossWeight: 12 }]] }));
   await edit(VouID, { row: { GrossWeight: 9 } });
   store.put('Setting', settings);
-  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  const [{ Remarks }] = await read('Refunds, Reductions And New Names');
   expect(Remarks).toMatch(/^weight of .* 12 became 9$/);
 });
 
@@ -423,7 +439,7 @@ test.each<[what: string, series: string, typed: Typed, edit: Edit, told: unknown
   await edit(VouID, change);
   const [entry] = (await ask('report', { ScreenID: idOf('UserActionLog'), RptDTO: {} })).ReportData;
   expect(entry).toMatchObject({ VouID, Remarks: told });
-  expect((await read('Sales And Receipts Reduced Later')).filter((row) => row.VouID === VouID)).toEqual([]);
+  expect((await read('Refunds, Reductions And New Names')).filter((row) => row.VouID === VouID)).toEqual([]);
 });
 
 test('what was broken in one warehouse is said to have lain in another one', async () => {
@@ -435,7 +451,7 @@ test('what was broken in one warehouse is said to have lain in another one', asy
   };
   const VouID = await divided(typed, 3, 1);
   await divided(await open(VouID), 1, 3);
-  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  const [{ Remarks }] = await read('Refunds, Reductions And New Names');
   expect(Remarks).toMatch(/^warehouse Main Store and Godown for 1 (LED .*) became Main Store and Godown for 3 \1$/);
 });
 
@@ -473,7 +489,7 @@ test('a debt that somebody merged away, and an advance that went with its order,
   );
   await stored(await type('GST Invoice', friend, sold()));
   await ask('MergeEntries', { MergeFromID: friend, MergeToID: customer, ComboType: 'AccountName' });
-  const [{ Remarks }] = await read('Sales And Receipts Reduced Later');
+  const [{ Remarks }] = await read('Refunds, Reductions And New Names');
   expect(Remarks).toBe(`Friend became ${nameOf(customer)} everywhere, with a balance of 1,156.00`);
   // Whose account is gone is still known by name.
   expect((await read('Cancelled Vouchers')).map(({ AccountName }) => AccountName)).toContain('Friend');

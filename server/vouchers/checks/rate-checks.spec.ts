@@ -313,11 +313,11 @@ test('an owner reads who gave money back for a service, and who made a paid bill
     const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
     return ReportData.filter(({ VouID }: Data) => VouID === id);
   };
-  expect(await told('Sales And Receipts Reduced Later', VouID)).toMatchObject([
+  expect(await told('Refunds, Reductions And New Names', VouID)).toMatchObject([
     { UserName: 'Arun Selvam', Remarks: 'advance 200.00 became 50.00' },
   ]);
   expect(await told('Unadjusted Voucher References', refund)).toMatchObject([{ UserName: 'Farida Begum' }]);
-  expect(await told('Sales And Receipts Reduced Later', paid)).toMatchObject([
+  expect(await told('Refunds, Reductions And New Names', paid)).toMatchObject([
     {
       UserName: 'Farida Begum',
       Remarks: expect.stringMatching(/^Cash 255.00 became 85.00, LED .* 3 became 1$/),
