@@ -15,6 +15,7 @@ import { statTypes } from '../form/accounting-lists.ts';
 import { leftOf } from '../money/deposits.ts';
 import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
 import { openBills } from '../money/open-bills.ts';
+import { refusePaidTwice } from '../money/paid-of-goods-back.ts';
 import { checkNotes, checkRefunds } from '../money/payments.ts';
 import { refuseBorder } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf } from '../record/currency.ts';
@@ -79,6 +80,7 @@ function checkPayments(voucher: Voucher, context: Context, before?: VoucherBefor
   const bill = { kind, AccountID, ForexRate, except: before?.VouID };
   if (sum(payments, 'Amount') !== leftOf(context, bill, Amount, items))
     throw new Refusal('The payments do not add up to the amount.');
+  refusePaidTwice(context, voucher, before);
 }
 
 /** Goods for another location name one. */

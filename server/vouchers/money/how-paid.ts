@@ -21,7 +21,10 @@ export interface Paid {
   advance: number;
   /** Given or taken as credit for goods that came back. */
   exchanged: number;
-  /** What was not paid by an advance, by mode: money, goods in exchange and what stayed owed. Lists have a column for each. */
+  /**
+   * What was not paid by an advance, by mode: money, goods in exchange, what stayed owed, and a discount that goes back. Lists have a
+   * column for each.
+   */
   readonly ways: PaidBy[];
   /** What the party still owed after the bill was saved. */
   credit: number;
@@ -40,7 +43,8 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
   const ids = JSON.stringify(bills);
   const heads = prepared(
     database,
-    `SELECT VouID, VoucherType, AccountID, data -> '$.BMPList' AS payments, data ->> '$.BMDTO.IsExchanged' AS isExchanged
+    `SELECT VouID, VoucherType, AccountID, data -> '$.BMPList' AS payments, data ->> '$.BMDTO.IsExchanged' AS isExchanged,
+       (SELECT sum(value ->> '$.Amount') FROM json_each(data, '$.LetOffList')) AS letOff
      FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))`,
   )
     .all(ids)
@@ -85,6 +89,7 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
               ...brought,
               ...modes.without(bill, PaymentTypes.CREDIT_NOTE, exchanged),
               ...modes.without(bill, PaymentTypes.CREDIT, credit),
+              ...takenBack(head),
             ];
           },
           get open() {
@@ -96,6 +101,17 @@ export function howPaid(database: DatabaseSync, bills: readonly number[]): Map<n
     }),
   );
 }
+
+/** What a party had been let off for goods that it brings back: nobody pays that out, and it is a part of what they came to. */
+const takenBack = ({ VoucherType, letOff }: Data): PaidBy[] =>
+  letOff
+    ? [
+        {
+          ...{ ModeOfPaymentID: 0, name: 'Discount', type: '', AccountID: 0 },
+          amount: VoucherType === 'Purchase Return' ? letOff : -letOff,
+        },
+      ]
+    : [];
 
 /** The same of money, for a bill that is not stored yet. */
 export function paidNow(database: DatabaseSync, voucher: Voucher): PaidBy[] {
@@ -136,16 +152,16 @@ function movedBy(database: DatabaseSync, ids: string, accounts: Iterable<number>
 
 /**
  * What bills have settled of other papers of their parties, for those whose bills are followed. An advance is used up by what is
- * bought; goods that come back over the counter lower the debt for an earlier bill, and nobody has paid or got anything by that.
+ * bought; goods that come back lower the debt for an earlier bill, and nobody has paid or got anything by that.
  * Without the sign all bills of each party would be read.
  */
 function settledBy(database: DatabaseSync, ids: string): Map<number, { advance: number; exchanged: number }> {
   const rows = prepared(
     database,
-    `SELECT bills.VouID, round(sum(iif(RefVouID <> bills.VouID AND NOT isBack, max(Debit - Credit, 0), 0)), 2) AS advance,
+    `SELECT bills.VouID, round(sum(iif(isEarlier AND NOT isBack, max(Debit - Credit, 0), 0)), 2) AS advance,
        round(sum(iif(isBack, Debit - Credit, 0)), 2) AS exchanged
      FROM (
-       SELECT bills.*, RefVouID <> bills.VouID AND (
+       SELECT bills.*, RefVouID <> bills.VouID AND VoucherType <> 'Purchase Return' AS isEarlier, RefVouID <> bills.VouID AND (
          SELECT VoucherType FROM vouchers AS other WHERE other.VouID = RefVouID) IN ${exchanges} AS isBack
        FROM vouchers CROSS JOIN bills ON bills.VouID = vouchers.VouID AND +bills.AccountID = vouchers.AccountID
        WHERE vouchers.VouID IN (SELECT value FROM json_each(?))

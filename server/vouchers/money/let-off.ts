@@ -1,9 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { OwnBill } from './bills-after-changes.ts';
@@ -16,7 +18,7 @@ import { cameBack } from './goods-that-came-back.ts';
  */
 
 /** The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. */
-const givenFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
+const namedFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
     `SELECT money.VouID, sum(json_each.value ->> '$.Discount') AS Amount,
@@ -38,6 +40,46 @@ const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =
      FROM vouchers, json_each(data, '$.LetOffList')
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
+
+/**
+ * The same where nobody follows the bills of a party: its money settles the oldest ones first, and what came with it was let off them
+ * alike.
+ */
+function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] {
+  const rows = prepared(
+    database,
+    `SELECT VouID, sum(Debit - Credit) AS owed, iif(VoucherType IN ('Receipt', 'Payment'), data ->> '$.TDTO.Discount', 0) -
+         (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.OutstandingList')) AS off,
+       (SELECT AccountID FROM postings AS other WHERE other.VouID = vouchers.VouID
+          AND other.AccountID NOT IN (vouchers.AccountID, vouchers.ContraID) LIMIT 1) AS AccountID
+     FROM postings JOIN vouchers USING (VouID) WHERE postings.AccountID = ?1
+       AND vouchers.CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2)
+     GROUP BY VouID ORDER BY vouchers.VouDate, VouID`,
+  ).all(party, bill) as Data[];
+  const side = Math.sign(rows.find(({ VouID }) => VouID === bill)?.owed ?? 0);
+  if (!side || !rows.some(({ off }) => off)) return [];
+  const until = (stop: (row: Data) => boolean, sign: number) =>
+    rows.slice(0, rows.findIndex(stop)).reduce((total, { owed }) => total + Math.max(0, owed * sign), 0);
+  // All bills and all money of the party lie side by side, and what meets belongs together.
+  const begin = until(({ VouID }) => VouID === bill, side);
+  const end = begin + Math.abs(rows.find(({ VouID }) => VouID === bill)!.owed);
+  return rows.flatMap((money) => {
+    if (!(money.off > 0) || money.owed * side >= 0) return [];
+    const from = until((row) => row === money, -side);
+    const paid = Math.abs(money.owed);
+    const part = Math.min(end, from + paid) - Math.max(begin, from);
+    return part > 0
+      ? [{ VouID: money.VouID, AccountID: money.AccountID, Amount: roundTo((money.off * part) / paid, 2) }]
+      : [];
+  });
+}
+
+/** Discounts are given bill by bill, or for a receipt as a whole where nobody follows these bills. */
+function givenFor(database: DatabaseSync, bill: number, party: number): Data[] {
+  const store = new Store(database);
+  const isWhole = !isOn(store.get('Account', party)?.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
+  return [...namedFor(database, bill, party), ...(isWhole ? sharesFor(database, bill, party) : [])];
+}
 
 /**
  * What a party was let off when it paid a bill, by the account where that stands, less what goods that came back have taken out of
@@ -106,7 +148,7 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
   const records: Data = JSON.parse(String(row.data));
   records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
   let left: number = part;
-  for (const settled of records.OutstandingList as Data[]) {
+  for (const settled of (records.OutstandingList ?? []) as Data[]) {
     if (settled.RefVouID !== bill) continue;
     const own = Math.min(left, number(settled.Discount));
     settled.Discount = roundTo(number(settled.Discount) - own, 2);

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import { roundedBefore } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -52,7 +52,9 @@ const customer = (AccountName: string, more: Data = {}): number =>
 /** Pays something, for bills that are named or for none. */
 async function pay({ money, side }: Trade, party: number, Amount: number, more: Data = {}): Promise<number> {
   const { Discount = 0, isNamed = true, ...own } = more;
-  const body = await type(money, party, { header: { ...header, ContraID: bank, Amount, ...own } });
+  // Without bills to name it is let off as a whole.
+  const whole = isNamed ? {} : { Discount };
+  const body = await type(money, party, { header: { ...header, ContraID: bank, Amount, ...whole, ...own } });
   const [bill] = isNamed ? await adjust(party, -side * (Amount + Discount), money) : [];
   const settled = bill && { ...bill, Amount: -side * Amount, Discount };
   const reply = await ask('SaveVoucher', { ...body, ListOfOutstandingsDTO: settled ? [settled] : [] });
@@ -294,4 +296,44 @@ test('interest runs until money came, though its bill was named later', async ()
   expect(rows).toMatchObject([{ Amount: 236, Days: 1, ClearedDate: expect.stringContaining(later(day, 1)) }]);
   const [collected] = await run('CollectionRegister', { AccountIDs: String(party), FromDate: day });
   expect(collected).toMatchObject({ AmountReceived: 236, Days: 1 });
+});
+
+test.each([true, false])(
+  'a discount on a whole receipt is paid out by nobody either, bills followed: %s',
+  async (isFollowed) => {
+    const settings = store.get('Setting', 1)!;
+    onTestFinished(() => void store.put('Setting', settings));
+    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: true } });
+    for (const [way, refund] of [
+      ['one comes back at the desk, in cash', 100],
+      ['all come back at the counter', 200],
+    ] as const) {
+      const party = customer(`Whole ${way} ${isFollowed}`, { IsBillwiseOn: isFollowed });
+      await sell(trades.customer, party, { paid: 0 });
+      await pay(trades.customer, party, 200, { Discount: 36, isNamed: false });
+      expect(owed(party)).toBe(0);
+      const till = owed(cash);
+      await ways[way].take(trades.customer, party, 0);
+      expect([till - owed(cash), owed(party)]).toEqual([refund, 0]);
+    }
+  },
+);
+
+test('what came back of a bill that was left owing at the counter is not paid there afterwards', async () => {
+  const party = customer('Pays at the counter');
+  const [Cash, Credit] = ['Cash', 'Credit'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+  const by = (...parts: [mode: number, amount: number][]) => ({
+    ListOfBMPDTO: parts.map(([ModeOfPaymentID, Amount]) => ({ ModeOfPaymentID, Amount })),
+  });
+  const { Transaction } = await ask('SaveVoucher', {
+    ...(await type('Counter Sale', party, { goods: sold })),
+    ...by([Credit, 236]),
+  });
+  await atTheCounter(1)(trades.customer, party, 0);
+  const change = async (...parts: [mode: number, amount: number][]) => {
+    const { VVDTO, BDList } = await open(Transaction.VouID);
+    return (await ask('SaveVoucher', { VVDTO, BDList, ...by(...parts) })).Message;
+  };
+  expect(await change([Cash, 236])).toMatch(/^Only 118.00 of this bill is still owed/);
+  expect([await change([Cash, 118], [Credit, 118]), owed(party)]).toEqual(['', 0]);
 });

@@ -3,13 +3,15 @@ import { type Deposit, letOffWith } from '../../../src/app/core/left-to-pay.ts';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
+import { currencyOf } from '../record/currency.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { cameBack, moneyOnAccount } from './goods-that-came-back.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
@@ -129,3 +131,24 @@ const unfollowed = (database: DatabaseSync, bill: number): Data => {
   // What a return has credited went to earlier bills, which tell it themselves.
   return opened > 0 ? { opened, open } : { opened: 0, open: 0 };
 };
+
+/**
+ * Refuses to take more money for a stored bill than is still owed of it. Its payments may say that a part stays owed which came back
+ * since, or was paid: the till would get that a second time.
+ */
+export function refusePaidTwice(context: Context, voucher: Voucher, before?: VoucherBefore): void {
+  const { kind, AccountID, payments, Amount } = voucher;
+  if (!before?.records.BMPList?.length || before.AccountID !== AccountID || isReturn(kind)) return;
+  const { modes, open } = howPaid(context.database, [before.VouID]).get(before.VouID)!;
+  const { ForexRate } = currencyOf(context.store, voucher.records.TDTO);
+  const money = sum(
+    payments.filter((payment) => payment.AccountID),
+    'Amount',
+  );
+  const more = roundTo(money - Math.abs(sum(modes, 'amount')) / ForexRate, 2);
+  const left = roundTo(Math.abs(open) / ForexRate + Math.max(0, Amount - before.Amount), 2);
+  if (more > 0 && more > left)
+    throw new Refusal(
+      `Only ${amountText(left)} of this bill is still owed. What came back or was paid since stays where it stands among the payments.`,
+    );
+}

@@ -5,11 +5,10 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { dayText } from '../../basics/time.ts';
 import { note } from '../../masters/business/action-log.ts';
+import { learn } from '../../masters/business/lookups.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
-import { learn } from '../../masters/business/lookups.ts';
-
 import { lessenLetOff } from '../money/let-off.ts';
 import { inBooks } from '../record/currency.ts';
 import { seriesOf } from '../record/series.ts';
