@@ -22,8 +22,8 @@ export function settlementsByBill({ context: { database } }: Request): Map<strin
   const rows = database
     .prepare(
       `SELECT bills.VouID, bills.RefVouID, bills.AccountID, bills.VouDate AS day, VoucherType, FullNo,
-         round(Credit - Debit, 2) AS amount, data ->> '$.TDTO.IsChequeReturn' AS isReturned,
-         iif(VoucherType IN ('Receipt', 'Payment'), VouID, data ->> '$.TDTO.ReferenceVouID') AS money
+         round(Credit - Debit, 2) AS amount, iif(VoucherType = 'Journal', data ->> '$.TDTO.IsChequeReturn', 0) AS isReturned,
+         iif(VoucherType = 'Journal', data ->> '$.TDTO.ReferenceVouID', VouID) AS money
        FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID ORDER BY BillID`,
     )
     .all() as Data[];
