@@ -101,6 +101,8 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
 export const moneyOnAccount = (database: DatabaseSync, party: number, company: number, except = 0): Data[] =>
   prepared(
     database,
-    `SELECT RefVouID, open FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) JOIN vouchers ON vouchers.VouID = RefVouID
+    // Whatever is open of one party is little beside all vouchers, so it comes first.
+    `SELECT RefVouID, open FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) AS own
+       CROSS JOIN vouchers ON vouchers.VouID = RefVouID
      WHERE type IN ('OA', 'AD') AND open <> 0 AND CompanyID = ?2 AND SourceVouID IS NULL ORDER BY VouDate, RefVouID`,
   ).all(party, company, except) as Data[];

@@ -33,7 +33,7 @@ export const openBills = ({ database, place }: Context, account: number, except 
        data ->> '$.TDTO.DocNo' AS theirs,
        (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
      FROM (${openSums(`AccountID = ?1 AND VouID <> ?2 ${bill === undefined ? '' : 'AND RefVouID = ?4'}`)}) AS own
-       JOIN vouchers ON vouchers.VouID = own.RefVouID
+       CROSS JOIN vouchers ON vouchers.VouID = own.RefVouID
      WHERE open <> 0 AND CompanyID = ?3 ORDER BY VouDate, RefVouID`,
   ).all(account, except, place.CompanyID, ...(bill === undefined ? [] : [bill])) as Data[];
 
