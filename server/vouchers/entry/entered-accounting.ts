@@ -8,11 +8,12 @@ import { number, only } from '../../basics/values.ts';
 import { ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { tradeOf } from '../../masters/parties/gst-party.ts';
+import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
 import { rowIDs } from '../record/stored-rows.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
+import type { Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise } from '../record/written-with.ts';
 
 /** What a voucher without goods says in place of them. */
@@ -31,6 +32,7 @@ interface Known {
   kind: VoucherKind;
   VouDate: string;
   AccountID: number;
+  sides: Sides;
 }
 
 type Reader = (context: Context, body: Data, known: Known, before?: VoucherBefore) => Partial<AccountingPart>;
@@ -81,14 +83,17 @@ function classFor({ store }: Context, rates: ReadonlyMap<unknown, Data>, row: Da
 }
 
 /** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
-const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) => {
+const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, sides }, before) => {
   const { TDTO, BMDTO = {} } = VVDTO;
   const rates = ratesOn(context.store, VouDate);
   const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
   const idOf = rowIDs(context, before);
+  // The place of business may have lain in another state on the day that was typed last.
+  const isOpen = !sides.areKept && !!sides.HomeState;
+  const integrated = isImport(TDTO.GSTStatType) || (isOpen ? taxesIn(kind, sides, {}).interstate : undefined);
   const items = rowsOf(BDList)
     .filter((row) => !isEmptyRow(row))
-    .map((row) => (isImport(TDTO.GSTStatType) ? { ...row, ...taxesAs(true, row) } : row))
+    .map((row): Data => ({ ...row, ...(integrated !== undefined && taxesAs(integrated, row)) }))
     .map((row, index): BDDTO => {
       const found = number(row.GSTClassID) ? 0 : classFor(context, rates, row);
       const GSTClassID = found || number(row.GSTClassID);

@@ -95,3 +95,9 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
   expect(await changes(pay)).toEqual(told);
   expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, -paid]);
 });
+
+test('a journal across a border bears IGST, whatever its screen showed when it was typed', async () => {
+  const AccountID = account(customers, { IsBillwiseOn: false, Detail: { GSTNo: '29AABCR1718E1ZL' } });
+  const header = { AccountID, ContraID: expense, GSTStatType: GSTStatTypes.GSTOutward_Service };
+  expect(await changes(() => save('GST Outward', header, { BDList: [taxed] }))).toEqual({ '(a)': [1000, 180, 0, 0] });
+});

@@ -23,8 +23,9 @@ const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
 export const isEmptyRow = (row: Row): boolean =>
   ![row.TaxableAmount, row.Tax1Amount, row.Tax2Amount, row.IGSTAmount].some((amount) => ZeroIfNull(amount));
 
-/** The tax of a row as the one across a border, or as its halves within a state. */
-export function taxesAs(integrated: boolean, row: Taxes): Required<Taxes> {
+/** The tax of a row as the one across a border, or as its halves within a state. One that is so already stays as it was typed. */
+export function taxesAs(integrated: boolean, row: Taxes): Taxes {
+  if (integrated ? !row.Tax1Amount && !row.Tax2Amount : !row.IGSTAmount) return {};
   const tax = taxOfRow(row);
   const half = integrated ? 0 : roundTo(tax / 2, 2);
   return { IGSTAmount: integrated ? tax : 0, Tax1Amount: half, Tax2Amount: integrated ? 0 : roundTo(tax - half, 2) };

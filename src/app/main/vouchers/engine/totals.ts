@@ -195,8 +195,7 @@ export class VoucherTotals {
   /** The taxes of a GST journal are of the kind that its party and its type ask for. What was typed stays as much as it was. */
   followBorder(): void {
     const integrated = this.bearsIGST();
-    for (const row of this.form.BDList)
-      if (integrated ? row.Tax1Amount || row.Tax2Amount : row.IGSTAmount) Object.assign(row, taxesAs(integrated, row));
+    for (const row of this.form.BDList) Object.assign(row, taxesAs(integrated, row));
     this.UpdateGSTVoucherSummary();
   }
 
