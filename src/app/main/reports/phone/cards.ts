@@ -25,6 +25,8 @@ export interface Card {
   opens?: 'voucher' | 'Account' | 'Product';
   headline?: (rows: readonly Data[]) => string;
   totals?: (rows: readonly Data[]) => { caption: string; figure: Figure }[];
+  /** The totals are what is there in the end: they are those of all rows, whatever is searched. */
+  closes?: true;
 }
 
 /** Days are short here: 05-03-26. */
@@ -75,6 +77,7 @@ const cashOf = ({ Description, Debit, Credit }: Data): number =>
 const dayBook: Card = {
   asks: { ShowIndianStyle: false },
   search: 'Description',
+  closes: true,
   opens: 'voucher',
   entries: each((row) =>
     !row.VoucherType

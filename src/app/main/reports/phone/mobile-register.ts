@@ -71,19 +71,26 @@ export class MobileRegisterComponent {
     labels: this.ages().map(({ Name }) => String(Name)),
     series: [{ name: 'Amount', values: this.ages().map(({ Amount }) => ZeroIfNull(Amount)) }],
   }));
-  protected readonly totals = computed(() => (this.answered() && this.card.totals?.(this.run.items())) || []);
-  /** The rows that fit the search, by company or by account group. */
+  /** What the rows are searched for, to be read beside their figures. */
+  protected readonly named = computed(() => (this.card.search ? this.searched().trim() : ''));
+  /** The rows that fit the search. */
+  protected readonly found = computed(() => {
+    const { search = '' } = this.card;
+    const text = this.named().toLowerCase();
+    const nameOf = (row: Data) => String(row[search] ?? '').toLowerCase();
+    return text ? this.run.items().filter((row) => nameOf(row).includes(text)) : this.run.items();
+  });
+  protected readonly totals = computed(() => {
+    const { totals, closes } = this.card;
+    if (!this.answered() || !totals) return [];
+    if (closes || !this.named()) return totals(this.run.items());
+    return totals(this.found()).map(({ caption, figure }) => ({ caption: `${caption} of "${this.named()}"`, figure }));
+  });
+  /** These rows by company or by account group. */
   protected readonly sections = computed(() => {
-    const { search, panel, entries } = this.card;
-    const text = this.searched().trim().toLowerCase();
-    const fits = (row: Data) =>
-      !search ||
-      !text ||
-      String(row[search] ?? '')
-        .toLowerCase()
-        .includes(text);
+    const { panel, entries } = this.card;
     const headingOf = (row: Data) => (panel ? row.GroupName : placeOf(row).company) ?? '';
-    const groups = Map.groupBy(this.run.items().filter(fits), (row) => String(headingOf(row)));
+    const groups = Map.groupBy(this.found(), (row) => String(headingOf(row)));
     return [...groups].map(([name, rows]) => ({ name, entries: inParts(entries(rows)), figure: panel?.(rows) }));
   });
 
@@ -136,7 +143,8 @@ export class MobileRegisterComponent {
 
   protected period(): string {
     const { FromDate, ToDate } = this.run.state.DTO;
-    return this.card.asOn ? `As on ${shortDay(ToDate)}` : `From ${shortDay(FromDate)} To ${shortDay(ToDate)}`;
+    const days = this.card.asOn ? `As on ${shortDay(ToDate)}` : `From ${shortDay(FromDate)} To ${shortDay(ToDate)}`;
+    return this.card.headline && this.named() ? `${days}: "${this.named()}"` : days;
   }
 
   private async choose(choice: Data): Promise<void> {
