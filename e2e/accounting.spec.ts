@@ -122,9 +122,9 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await user.press('F10');
   const bills = page.getByRole('dialog', { name: /Outstanding/ });
   await expect(bills.getByLabel('New.Ref.Name')).toHaveValue('S-17');
+  // The save has asked for the bills, and goes on with them.
   await user.press('F10');
   await expect(bills).toBeHidden();
-  await user.press('F10');
   await expect(page.getByLabel('Doc.No')).toHaveValue('');
 });
 

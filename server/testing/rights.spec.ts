@@ -39,7 +39,7 @@ const open = {
     MarkBillingDetailsAsDeleted GetPreviousNextEqualVouIDDetail CancelEditVoucher MakeInvoice
     GetVoucherTypeDetails OnLocationCompanyChange OnVouDateChange GetBillingID
     GetBatchDetailsByBatchName CalculateBatchDetails FillTransportDetails GetMaxGSTClassName
-    FillUserMasterDetails OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
+    FindSave FillUserMasterDetails OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
   `,
 };
 

@@ -1,4 +1,5 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { localTime } from '../../basics/time.ts';
@@ -57,6 +58,18 @@ export const storingOperations: Record<string, Handler> = {
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
       return savedAs(context, saved);
     }),
+
+  /** Says whether a save was stored whose reply was lost. Whoever sent it may work at another place by now. */
+  FindSave: ({ SaveKey }, context) => {
+    const id = earlierTry(context.database, SaveKey, null)?.id;
+    const row = id && context.database.prepare('SELECT CompanyID FROM vouchers WHERE VouID = ?').get(id);
+    if (!row) return { Message: '', Saved: '' };
+    const place = { ...context.place, CompanyID: Number(row.CompanyID) };
+    const { VoucherType, FullNo, AccountID, Amount } = stored({ ...context, place }, id);
+    const party = context.store.get('Account', AccountID)?.AccountName;
+    const about = [party, amountText(Amount)].filter(Boolean).join(', ');
+    return { Message: '', Saved: `${VoucherType} ${FullNo} was saved: ${about}.` };
+  },
 
   CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');

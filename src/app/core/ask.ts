@@ -71,6 +71,8 @@ const persistently = async <Reply>(send: () => Promise<Reply>): Promise<Reply> =
 
 const elsewhere = 'Do so in another window, for the same location, then go on here: what you typed stays.';
 export const lostConnection = 'Unable to connect to server.';
+/** What is sent again under its key is stored once. */
+const mayBeStored = 'It may be saved already. Save again: nothing is stored twice.';
 
 /**
  * The one way to call the server from a screen: `private readonly ask = inject(Ask)`. It covers the page while it waits,
@@ -131,6 +133,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
       if ((options.opening || options.needed) && !options.refused && outcome.icon === 'error')
         return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
+      const isOnce = options.stores && (call.repeats || options.key);
+      if (isOnce && outcome.icon === 'error') outcome.reason += ` ${mayBeStored}`;
       const ended = outcome.reason === sessionEnded;
       if (ended && options.opening) void router.navigateByUrl('/auth/login');
       else if (ended) outcome.reason += ` ${elsewhere}`;

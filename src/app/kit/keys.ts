@@ -1,5 +1,6 @@
 import { ApplicationRef, DestroyRef, DOCUMENT, inject, InjectionToken, Service } from '@angular/core';
 import { Busy } from './busy.ts';
+import { hearKeyless } from './keyless.ts';
 import { Scans } from './scans.ts';
 import { typeAgain } from './type-again.ts';
 import { typeAhead } from './type-ahead.ts';
@@ -16,9 +17,17 @@ export class KeyLayer {
   giveWay?: () => void;
   /** Closes a search that a scanned code answers as well, where the page beneath takes codes. */
   leaveToCode?: () => void;
+  /** What lies beneath stays in use. */
+  isBeside = false;
+  /** How often a question above this one was closed without a yes. */
+  refusals = 0;
+  /** Ends with the layer. */
+  readonly closed: Promise<void>;
+  end!: () => void;
 
   constructor(aboveCover = false) {
     this.aboveCover = aboveCover;
+    this.closed = new Promise((resolve) => (this.end = resolve));
   }
 
   action(key: string): (() => unknown) | undefined {
@@ -83,6 +92,11 @@ export class Keys {
     });
     window.addEventListener('keydown', (event) => this.before(event), { capture: true, signal });
     window.addEventListener('keydown', (event) => this.after(event), { signal });
+    const keep = (text: string) => {
+      this.putAfter(text);
+      this.handOn();
+    };
+    hearKeyless(window, signal, () => this.isWaiting(), keep);
     // What was typed before a tap reaches its editor before the tap does anything.
     const tap = ({ pointerType, target }: PointerEvent) => {
       this.given = undefined;
@@ -113,10 +127,13 @@ export class Keys {
     this.heardBy = this.layers.at(-1);
   }
 
-  close(layer: KeyLayer): void {
+  /** `isAgreed` says whether the person wants to go on with what led to the layer. */
+  close(layer: KeyLayer, isAgreed = false): void {
     const at = this.layers.indexOf(layer);
     if (at > 0) {
       this.layers.splice(at, 1);
+      if (!isAgreed) this.layers[at - 1].refusals++;
+      layer.end();
       // Whoever opened the dialog goes on with its answer, and may lead the cursor elsewhere, before more keys come.
       setTimeout(this.hold());
     }
@@ -279,7 +296,7 @@ export class Keys {
     if (action) {
       if (event.repeat) return;
       this.heardBy = layer;
-      void this.perform(action);
+      void this.perform(action, layer);
     } else if (!layer.giveWay) this.unheard = key;
     else if (!event.repeat && !isAgain) {
       // Whoever goes on has answered a question by the way. The command is meant for what stands beneath it.
@@ -288,17 +305,39 @@ export class Keys {
     }
   }
 
-  /** Runs a command, once the focused editor has reported what was typed and all that follows from it is done. */
-  async perform(action: () => unknown): Promise<void> {
-    const layer = this.layers.at(-1);
+  /** What lies over a layer, and has to be answered before anything else is done there. */
+  private above(layer: KeyLayer): KeyLayer | undefined {
+    return this.layers.slice(this.layers.indexOf(layer) + 1).find(({ isBeside }) => !isBeside);
+  }
+
+  /**
+   * Runs a command of a layer, once the focused editor has reported what was typed and all that follows from it is done. The person
+   * may be asked something on the way: the command goes on with his answer. If he closes the question, or reads that something
+   * is wrong, the command is given up.
+   */
+  async perform(action: () => unknown, layer = this.layers.at(-1)!): Promise<void> {
+    const { refusals } = layer;
     commitFocused(this.document);
     // Commands look at the page for texts that could not be understood.
     this.application.tick();
-    if (!this.isCovered()) return void action();
-    const release = this.hold();
-    while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));
-    // A message that came up says why the command would have been wrong.
-    if (this.layers.at(-1) === layer) action();
+    if (!this.isCovered() && !this.above(layer)) return void action();
+    let release = this.hold();
+    for (;;) {
+      while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));
+      const question = this.above(layer);
+      if (!question) break;
+      // What is typed now is for the question.
+      release();
+      await question.closed;
+      release = this.hold();
+      // Whoever has asked goes on first, and may have more to do.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    if (this.layers.includes(layer) && layer.refusals === refusals) {
+      // Whoever gives the same command once more means nothing else by that.
+      this.heardBy = layer;
+      action();
+    }
     release();
   }
 }

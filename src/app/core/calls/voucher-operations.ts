@@ -47,6 +47,7 @@ export const voucherOperations = {
     SaveMOPDetails: record('MVDTO VVDTO BMPListJSON'),
     GetOutstandingAdjustmentList: record('AVDTO VouID ListOfOutstandingsDTO'),
     SaveAdjustmentDetails: record('AVDTO VVDTO OutstandingListJSON ListOfOutstandingsDTO'),
+    FindSave: record('SaveKey'),
     SaveVoucher: record(
       'ScreenID PDCMode VVDTO BDList ListOfOutstandingsDTO BMExpenseListJSON WarehouseInwardJSON BatchInwardJSON ListOfBMPDTO LedgerList BDListJSON=BDList',
     ),

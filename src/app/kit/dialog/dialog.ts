@@ -12,6 +12,8 @@ export interface DialogKind<In = void, Out = void> {
   expected?: boolean;
   /** Lies over the lower part of a phone's screen. What stands above it stays in sight and in use. */
   sheet?: boolean;
+  /** Whether an answer lets a command go on that has led to the question. Unless it says otherwise, each does. */
+  agrees?: (answer: Out, data: In) => boolean;
   /** Never set; ties the answer's type to the kind. */
   answer?: Out;
 }

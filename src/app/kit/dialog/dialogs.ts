@@ -32,6 +32,7 @@ export class Dialogs {
       return undefined;
     }
     const layer = new KeyLayer(kind.message);
+    layer.isBeside = !!kind.sheet;
     this.keys.open(layer);
     if (typed) this.keys.putBefore(typed);
     else if (!kind.expected) this.keys.forget();
@@ -45,8 +46,8 @@ export class Dialogs {
       return await new Promise<Out | undefined>((resolve) => {
         const handle: DialogHandle<In, Out> = {
           data,
-          proceed: (answer) => end(answer),
-          cancel: () => end(undefined),
+          proceed: (answer) => end(answer, kind.agrees?.(answer, data) ?? true),
+          cancel: () => end(undefined, false),
           title: (text) => frame.setInput('title', text),
         };
         const elementInjector = Injector.create({
@@ -59,9 +60,9 @@ export class Dialogs {
         const others = kind.sheet ? [] : [...this.document.body.children];
         const beneath = others.filter((element) => !element.hasAttribute('inert'));
         const frame = createComponent(DialogFrame, { environmentInjector: this.environment, elementInjector });
-        const end = (answer: Out | undefined) => {
+        const end = (answer: Out | undefined, isAgreed: boolean) => {
           if (frame.hostView.destroyed) return;
-          this.keys.close(layer);
+          this.keys.close(layer, isAgreed);
           for (const element of beneath) element.removeAttribute('inert');
           frame.destroy();
           before?.focus({ preventScroll: true });

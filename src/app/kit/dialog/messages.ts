@@ -7,6 +7,9 @@ const messageBox = dialogKind<Message, Answer>({
   title: ({ title, text }) => title ?? text ?? '',
   size: ['400px'],
   message: true,
+  // A complaint has one button, and nothing goes on as if it had not been there.
+  agrees: ({ button }, { asked, buttons, icon }) =>
+    icon === 'info' && !asked ? true : button === 0 && (buttons.length > 1 || icon === 'success'),
   // Part of the first load: the box that says that the server is gone can't be fetched from it.
   load: async () => MessageBox,
 });

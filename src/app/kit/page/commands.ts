@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, effect, inject, input } from '@angular/core';
 import { Icon } from '../icon.ts';
-import { type KeyMap, Keys, useKeys } from '../keys.ts';
+import { type KeyMap, Keys, LAYER, useKeys } from '../keys.ts';
 import { canRun, captionOf, type Command, keyText } from './command.ts';
 import { Menu } from './menu.ts';
 
@@ -62,6 +62,7 @@ import { Menu } from './menu.ts';
 })
 export class Commands {
   private readonly keys = inject(Keys);
+  private readonly layer = inject(LAYER);
   readonly commands = input.required<readonly Command[]>();
   readonly label = input('Commands');
   protected readonly captionOf = captionOf;
@@ -97,6 +98,6 @@ export class Commands {
   }
 
   protected run(command: Command): void {
-    void this.keys.perform(() => canRun(command) && command.run!(false));
+    void this.keys.perform(() => canRun(command) && command.run!(false), this.layer);
   }
 }

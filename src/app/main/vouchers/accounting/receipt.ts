@@ -1,18 +1,33 @@
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { headerFields } from '../page/header-fields.ts';
-import type { VoucherField, VoucherLayout } from '../page/layout.ts';
+import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
 const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType, billwise } = moneyFields;
+
+/** The amount stays, whether its bills are chosen or not. */
+const settle = async ({ payments }: Form): Promise<void> => void (await payments.ShowBillwise());
+
+/** Whoever chooses the next payer may take the last one's receipt for saved. */
+async function isOthers({ VVDTO, VoucherType, messages }: Form): Promise<boolean> {
+  const { AccountID, AccountName } = VVDTO.AMDto;
+  const { Amount } = VVDTO.TDTO;
+  if (!AccountID || !ZeroIfNull(Amount)) return true;
+  const whose = `${amountText(Amount)} ${VoucherType === 'Payment' ? 'to' : 'from'} ${AccountName}`;
+  return messages.confirm(`${whose}: not saved yet.`, "Is it somebody else's?", ['Somebody else', 'Cancel']);
+}
 
 /** An amount that was typed before settles bills of whoever is chosen now. */
 const payer: VoucherField<'amount'> = {
   ...party,
   commit: async (form, choice?: Data) => {
     const before = form.VVDTO.AMDto.AccountID;
+    if (choice?.AccountID !== before && !(await isOthers(form))) return;
     await form.loading.chooseParty(choice);
-    if (form.VVDTO.AMDto.AccountID !== before) await form.payments.ShowBillwise();
+    if (form.VVDTO.AMDto.AccountID !== before) await settle(form);
   },
 };
 
@@ -30,7 +45,7 @@ export const receipt: VoucherLayout<'amount'> = {
       groups: [
         {
           columns: 1,
-          fields: [{ ...amount, caption: 'Amount', commit: (form) => form.payments.ShowBillwise() }, discount],
+          fields: [{ ...amount, caption: 'Amount', commit: settle }, discount],
         },
       ],
     },

@@ -25,6 +25,7 @@ export class VoucherClearing {
     await form.start.FillVouNo();
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
     if (form.kind.rows === 'balances') await form.start.LoadOpeningBalanceReport();
+    await form.tries.tell();
     form.toFirstEditor();
   }
 

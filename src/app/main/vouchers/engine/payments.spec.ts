@@ -51,24 +51,3 @@ test('a journal settles the bills of the entry in hand, and keeps its own party'
   await form.payments.ShowBillwise();
   expect(asked).toHaveLength(1);
 });
-
-test('nothing is saved while the bills of an amount are being chosen', async () => {
-  const chosen = Promise.withResolvers<undefined>();
-  const form = make('Journal', { bills: () => chosen.promise });
-  form.row = { ...LedgerEntryDTO(), SNo: 1, Credit: 250 };
-  Object.assign(form.row.AccountDTO, { AccountID: 101, IsBillwiseOn: true });
-  const alert = vi.spyOn(form.messages, 'alert').mockResolvedValue();
-  const asked = form.payments.ShowBillwise();
-  await form.saving.CmdSave_Click();
-  expect(alert).not.toHaveBeenCalled();
-  chosen.resolve(undefined);
-  await asked;
-  await form.saving.CmdSave_Click();
-  expect(alert).toHaveBeenCalledOnce();
-
-  // Nobody follows the bills of this one, so the key that left the amount saves.
-  form.row.AccountDTO.IsBillwiseOn = false;
-  void form.payments.ShowBillwise();
-  await form.saving.CmdSave_Click();
-  expect(alert).toHaveBeenCalledTimes(2);
-});

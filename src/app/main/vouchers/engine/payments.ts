@@ -18,8 +18,6 @@ interface Settlement {
 /** How the money of a voucher comes, and which bills it settles. */
 export class VoucherPayments {
   private readonly form: VoucherFormEngine;
-  /** Whether the person is being asked which bills an amount settles. */
-  isAsking = false;
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -70,16 +68,22 @@ export class VoucherPayments {
     await form.saving.CmdSave_Click().finally(form.keys.hold({ untilDialog: true }));
   }
 
-  /** Which bills the voucher settles, or in a journal the entry in hand, for parties whose bills are followed one by one. */
-  async ShowBillwise(): Promise<void> {
+  /**
+   * Which bills the voucher settles, or in a journal the entry in hand, for parties whose bills are followed one by one. False when
+   * the person closes the question.
+   */
+  async ShowBillwise(): Promise<boolean> {
     const { form } = this;
     const { AMDto, TDTO } = form.VVDTO;
     const settled =
       form.kind.rows === 'ledger'
         ? ofEntry(form.row)
         : { party: AMDto, amount: form.totals.owed() * form.behaviour, entry: '1' };
-    if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return;
-    form.OutstandingList = (await this.ask(settled, form.OutstandingList, false))?.references ?? form.OutstandingList;
+    if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return true;
+    if (!this.follows(settled.party)) return true;
+    const chosen = await this.ask(settled, form.OutstandingList, false);
+    form.OutstandingList = chosen?.references ?? form.OutstandingList;
+    return !!chosen;
   }
 
   /** The bills that the voucher settles, and what is left of its amount: "1802, 1821 · On account 0.00". */
@@ -110,6 +114,11 @@ export class VoucherPayments {
     form.ListOfBMPDTO = form.ListOfBMPDTO.filter(({ ModeOfPaymentID }) => ModeOfPaymentID !== CreditNoteMOPID);
   }
 
+  /** Whether it matters which bills of a party are paid. */
+  private follows({ AccountID, IsBillwiseOn }: AMDTO): boolean {
+    return !isOn(this.form.company.DisableBillwise) && isOn(IsBillwiseOn) && !!AccountID;
+  }
+
   private async ask(
     { party, amount, entry }: Settlement,
     references: Data[],
@@ -117,13 +126,12 @@ export class VoucherPayments {
     typed?: string,
   ): Promise<BillsAnswer | undefined> {
     const { form } = this;
-    if (isOn(form.company.DisableBillwise) || !isOn(party.IsBillwiseOn) || !party.AccountID) return undefined;
+    if (!this.follows(party)) return undefined;
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
     const { SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    this.isAsking = true;
     const question = { state, locked, amount, entry, references, salesPersons, paying };
-    return form.questions.bills(question, typed).finally(() => (this.isAsking = false));
+    return form.questions.bills(question, typed);
   }
 }
 

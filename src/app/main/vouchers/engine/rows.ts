@@ -46,6 +46,8 @@ export class VoucherRows {
   private readonly kept = new Map<BDDTO, () => void>();
   /** Ends when no row asks for its batches any more. */
   private asking: Promise<void> = Promise.resolve();
+  /** What is being asked about products that have just come into their rows. */
+  private readonly questions = new Set<Promise<void>>();
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -170,11 +172,19 @@ export class VoucherRows {
   }
 
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
-    const { form, document } = this;
+    const { document } = this;
     const changed = !!row.ProductID && !isSameGoods(row, product);
     const done = this.replay.fill(row, (target) => void Object.assign(target, changed && untied, product));
     this.form.offerRow();
     if (!(await done) || document !== this.document) return;
+    const asked = this.askAbout(row, changed, hold).finally(() => this.questions.delete(asked));
+    this.questions.add(asked);
+    await asked;
+  }
+
+  /** What nobody knows of a product but the person: from which bill it comes back, or which batches it is. */
+  private async askAbout(row: BDDTO, changed: boolean, hold: Hold): Promise<void> {
+    const { form, document } = this;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
     const lines = this.origins.get(row.BillingID!) ?? [];
@@ -289,6 +299,8 @@ export class VoucherRows {
 
   /** Whether all rows are there and calculated. Otherwise says what is wrong with the first that is not, and goes there. */
   async settled(): Promise<boolean> {
+    await this.calculated();
+    while (this.questions.size) await Promise.all(this.questions);
     const [missing] = await this.calculated();
     if (!missing && !(await this.form.parts.settled())) return false;
     const [refused] = await this.calculated();

@@ -1,4 +1,3 @@
-import { saveKey } from '../../../core/calls/save-key.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
@@ -36,13 +35,15 @@ export class VoucherSaving {
 
   async CmdSave_Click(): Promise<void> {
     const { form } = this;
-    // Whoever saves while the cursor is still in an amount says first which bills it settles.
-    if (form.DisableBtnSave || form.payments.isAsking) return;
+    if (form.DisableBtnSave) return;
     // The stat type may have changed since the last amount was typed.
     if (form.isGstJournal() && !form.isOnlyShown()) form.rowKind.sum();
     const early = earlyProblem(form);
     if (early) return this.tell(early);
-    if (form.isGstJournal() && this.lacksReferences()) return form.payments.ShowBillwise();
+    if (form.isGstJournal() && this.lacksReferences()) {
+      if (!(await form.payments.ShowBillwise())) return;
+      form.keys.goesOn();
+    }
     if (form.isOnlyShown()) return;
     if (tellUnread(form.messages)) return;
 
@@ -118,20 +119,26 @@ export class VoucherSaving {
     await form.messages.alert(reason);
     await form.stock.OpenPopup(row, '', {}, false);
     const isSaid = isOn(row.EnableWarehousePopup) || isSplit(form.BatchList, row);
-    if (isSaid && (await form.rows.settled())) await this.send();
+    if (isSaid) await this.goOn();
   }
 
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
-    if ((await bookAnew(form, row)) && (await form.rows.settled())) await this.send();
+    if (await bookAnew(form, row)) await this.goOn();
+  }
+
+  /** The person has said what was missing. Whoever gives the command once more means nothing else by that. */
+  private async goOn(): Promise<void> {
+    this.form.keys.goesOn();
+    if (await this.form.rows.settled()) await this.send();
   }
 
   private async send(): Promise<void> {
     const { form } = this;
     const { VVDTO, app } = form;
     const { TDTO } = VVDTO;
-    TDTO.SaveKey ??= saveKey();
+    form.tries.begin();
     TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
     let told: Promise<void> | undefined;
     const reply = await form.ask(
@@ -150,6 +157,8 @@ export class VoucherSaving {
       {
         stores: true,
         refused: (reason, icon, answer) => {
+          if (icon === 'error') form.tries.lost();
+          else form.tries.refused();
           // The goods of a row lie elsewhere, or in batches: once the person has said where, the save goes on.
           const unsaid = form.rows.filled()[ZeroIfNull(answer?.UnsaidRow) - 1];
           if (unsaid) return void (told = this.askWhere(reason, unsaid));
@@ -166,6 +175,7 @@ export class VoucherSaving {
       },
     );
     if (!reply) return told;
+    form.tries.end();
     // The counter says nothing but what is to be given back: the next bill is on the screen by then. Whoever corrects a bill
     // has given it back already.
     const AmountRefund = TDTO.VouID ? 0 : VVDTO.BMDTO.AmountRefund;

@@ -18,7 +18,6 @@ import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { Keys } from '../../../kit/keys.ts';
 import { live } from '../../../kit/live.ts';
-import { mayLose } from '../../../shared/holds-work.ts';
 import { VoucherBalances } from './balances.ts';
 import { isHeadBegun } from './begun.ts';
 import { VoucherClearing } from './clearing.ts';
@@ -37,6 +36,7 @@ import { VoucherSaving } from './saving.ts';
 import { VoucherStart } from './start.ts';
 import { VoucherStock } from './stock.ts';
 import { VoucherTotals } from './totals.ts';
+import { VoucherTries } from './tries.ts';
 
 /**
  * One voucher being entered: its state, and what can be done with it, by task. Every voucher screen makes one, binds its
@@ -64,6 +64,7 @@ export class VoucherFormEngine {
   readonly discounts: VoucherDiscounts;
   readonly totals: VoucherTotals;
   readonly saving: VoucherSaving;
+  readonly tries: VoucherTries;
   readonly commands: VoucherCommands;
   readonly clearing: VoucherClearing;
   readonly payments: VoucherPayments;
@@ -206,6 +207,7 @@ export class VoucherFormEngine {
     this.header = new VoucherHeader(form);
     this.loading = new VoucherLoading(form);
     this.saving = new VoucherSaving(form);
+    this.tries = new VoucherTries(form);
     this.commands = new VoucherCommands(form);
     this.clearing = new VoucherClearing(form);
     this.payments = new VoucherPayments(form);
@@ -301,7 +303,7 @@ export class VoucherFormEngine {
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
   async mayLeave(): Promise<boolean> {
-    return !this.isUnsaved() || mayLose(this.messages);
+    return !this.isUnsaved() || this.tries.mayLeave();
   }
 }
 

@@ -68,6 +68,7 @@ async function load(form: VoucherFormEngine, leave: (address: string) => Promise
     const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
     if (!ordering && !form.rights.may('CanView') && !form.rights.may('CanAdd')) return leave(home);
     await form.start.LoadAllComboValues();
+    await form.tries.tell();
     if (!form.VVDTO.TDTO.VouID) form.toFirstEditor();
   });
 }
