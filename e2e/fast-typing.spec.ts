@@ -87,3 +87,36 @@ test('no answer takes away what is being typed', async ({ page, user, line }) =>
   await page.keyboard.type('0');
   await expect(discount).toHaveValue('10');
 });
+
+test('keyboards that send no keys write into the box for which somebody types', async ({ page, user, line }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'murugan');
+  await page.keyboard.press('Enter');
+  const search = page.getByRole('combobox', { name: 'Product Search' });
+  const cells = items(page).getByRole('row').nth(1).getByRole('gridcell');
+
+  // Somebody taps elsewhere while the search is on its way.
+  const file = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await file.promise;
+    await route.continue();
+  });
+  await page.keyboard.insertText('FN-');
+  await cells.nth(4).click();
+  await page.keyboard.insertText('04');
+  file.resolve();
+  await expect(search).toHaveValue('FN-04');
+
+  // He goes on with the quantity before the code is found. It may be a word that is still being composed.
+  const answer = await line.hold('products');
+  await page.keyboard.insertText('01');
+  await page.keyboard.press('Enter');
+  await page.keyboard.insertText('1');
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Input.imeSetComposition', { text: '2', selectionStart: 1, selectionEnd: 1 });
+  await browser.send('Input.insertText', { text: '2' });
+  answer();
+  await expect(search).toBeHidden();
+  await user.press('Enter');
+  await expect(cells.nth(4).getByRole('textbox')).toHaveValue('12');
+});

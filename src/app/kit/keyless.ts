@@ -4,6 +4,7 @@ interface Composed {
   value: string;
   start: number | null;
   end: number | null;
+  word: string;
 }
 
 const isEditor = (target: EventTarget | null): target is Composed['box'] =>
@@ -24,35 +25,37 @@ export function hearKeyless(
   keep: (text: string) => void,
 ): void {
   let composed: Composed | undefined;
-  /** A key was heard just now, and what it writes follows at once. */
-  let isKey = false;
+  /** What the key writes that is down, and was heard already. */
+  let byKey = '';
   const on = <Name extends keyof WindowEventMap>(name: Name, hear: (event: WindowEventMap[Name]) => void) =>
     window.addEventListener(name, (event) => event.isTrusted && hear(event), { capture: true, signal });
 
-  on('keydown', ({ key }) => {
-    isKey = !/^(Unidentified|Process)$/.test(key);
-    setTimeout(() => (isKey = false));
-  });
+  on('keydown', ({ key }) => (byKey = key === 'Enter' ? '\n' : key));
+  on('keyup', () => (byKey = ''));
   on('beforeinput', (event) => {
     const text = written(event);
     // Nobody can keep a word from being composed. It is taken back at its end.
-    if (isKey || event.isComposing || !event.cancelable || !text || !isWaiting()) return;
+    if (event.isComposing || !event.cancelable || !text || text === byKey || !isWaiting()) return;
     event.preventDefault();
     keep(text);
   });
   on('compositionstart', ({ target }) => {
     if (!isEditor(target) || !isWaiting()) return;
     const { value, selectionStart, selectionEnd } = target;
-    composed = { box: target, value, start: selectionStart, end: selectionEnd };
+    composed = { box: target, value, start: selectionStart, end: selectionEnd, word: '' };
   });
+  on('compositionupdate', ({ data }) => composed && (composed.word = data));
   on('input', (event) => composed && event.stopImmediatePropagation());
-  on('compositionend', (event) => {
+  const end = (event: Event) => {
     if (!composed) return;
-    event.stopImmediatePropagation();
-    const { box, value, start, end } = composed;
+    if (event.type === 'compositionend') event.stopImmediatePropagation();
+    const { box, value, start, end, word } = composed;
     composed = undefined;
     box.value = value;
     if (start !== null) box.setSelectionRange(start, end);
-    if (event.data) keep(event.data);
-  });
+    if (word) keep(word);
+  };
+  on('compositionend', end);
+  // An editor that leaves the page does not say that its word has ended.
+  on('focusout', end);
 }
