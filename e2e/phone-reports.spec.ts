@@ -32,6 +32,19 @@ test.describe('the owner on the road', () => {
     await expect(page).not.toHaveURL(/MbillsReceivable/);
   });
 
+  test('reads whose total it is when he searches a register', async ({ page, user }) => {
+    await user.opens('/vouchers/Msalesregister');
+    const total = page.locator('app-mregister footer');
+    const bills = page.getByRole('region', { name: 'Report' }).getByRole('button');
+    await expect(total).toContainText(/^Total Amount/);
+    await page.getByRole('searchbox').fill('vaari');
+    await expect(bills.first()).toContainText('Sri Vaari');
+    const amounts = await bills.locator('b').allTextContents();
+    const sum = amounts.reduce((all, text) => all + parseFloat(text.replaceAll(',', '')), 0);
+    await expect(total).toContainText('Total Amount of "vaari"');
+    expect(parseFloat((await total.locator('b').textContent())!.replaceAll(',', ''))).toBeCloseTo(sum, 2);
+  });
+
   test('reads without a swipe who owes how much', async ({ page, user }) => {
     await user.opens('/vouchers/payment_reminders');
     await user.click('Show');
