@@ -159,3 +159,14 @@ test('a price that did not come is told in its row, and Back closes what is open
   await user.reads('What was typed will be lost.', 'Cancel');
   await expect(items).toContainText('Wall Fan');
 });
+
+test('a quantity below zero is refused at once, and goods come back another way', async ({ page, user }) => {
+  await user.opens('/vouchers/mpos');
+  const row = await adds(page, 'Wall Fan');
+  await user.type({ Qty: '-1' });
+  await expect(row).toContainText('Goods come back by a "Sales Return".');
+  await row.getByRole('button', { name: 'Proceed' }).tap();
+  await user.reads('Goods come back');
+  await user.type({ Qty: '2' });
+  await expect(row.getByLabel('Amount', { exact: true })).toHaveValue('3,980.00');
+});

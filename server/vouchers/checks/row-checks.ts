@@ -1,5 +1,6 @@
 import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { takesMinus } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
@@ -30,8 +31,9 @@ import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
 export function checkGoodsBack(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, VoucherTypeID, AccountID } = voucher;
   const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
-  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
-  if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
+  const settings = voucherSettings(context.store, VoucherTypeID);
+  if (items.some((row) => number(row.Qty) < 0 && !takesMinus({ kind, settings }, row)))
+    throw new Refusal('Qty cannot be negative.');
   const saved = rowsBefore(before);
   const isAsBefore = (row: BDDTO) =>
     AccountID === before?.AccountID && saved.get(row.BillingID)?.ProductID === row.ProductID;

@@ -46,6 +46,12 @@ export const lacksQty = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'setti
   !ZeroIfNull(Qty) &&
   !ZeroIfNull(Free);
 
+/** Whether a row can have a quantity below zero. At the counter these are goods that come back on the bill. */
+export const takesMinus = (
+  { kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>,
+  { IsReturn }: BDDTO,
+): boolean => !kind.behaviour || isOn(settings.AllowNegativeQty) || (!!kind.pos && isOn(IsReturn));
+
 /** Who sells over the counter need not know to whom. */
 export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: boolean): boolean =>
   !internal && rows !== 'ledger' && !(isCounter && ledger && rows === 'items');

@@ -1,8 +1,9 @@
-import { isReturn } from '../../../core/constants/voucher-kinds.ts';
+import { isReturn, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { VoucherState } from '../../../core/records/voucher-state.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { takesMinus } from '../../../core/voucher-rules.ts';
 import { placesOf } from '../../../core/money-text.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
@@ -63,6 +64,14 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
   { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
   { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
 ];
+
+/** Says how goods come back, where somebody types them as a quantity below zero. */
+function minusProblem({ kind, VVDTO, device }: VoucherFormEngine, row: BDDTO, value: number): string | undefined {
+  if (!(value < 0) || takesMinus({ kind, settings: VVDTO.VSets }, row)) return undefined;
+  if (isOn(VVDTO.LblTypeVisible) && !device.isPhone()) return 'Choose the type "RETURN" for goods that come back.';
+  const back = Object.values(voucherKinds).find((other) => isReturn(other) && other.takesFrom?.includes(kind.type));
+  return back ? `Goods come back by a "${back.series}".` : 'Qty cannot be negative.';
+}
 
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
@@ -245,6 +254,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       }),
       // The quantities of a split row are set in its dialog.
       ...(field === 'Qty' && {
+        problem: (row: BDDTO, value: number) => minusProblem(form, row, value),
         run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed),
         runs: isDivided,
         beside: (row: BDDTO) => form.stock.openPlaces(row),

@@ -142,6 +142,7 @@ export class RowForm {
       caption: () => captionOf(column()),
       editor: editorOf(column(), use),
       main: quantities.includes(field),
+      refused: (_, value) => column().problem?.(this.row, value),
       list: { from: () => lookupOf(column())?.rows, id, name },
       shown: () => isShown(column()) && this.useOf(column()) === use,
       ...(use === 'opens' && { commit: (_: Data, typed?: string) => column().run!(this.row, typed) }),
