@@ -36,7 +36,8 @@ export function cutFigures(view: Signal<ElementRef<HTMLElement>>, plan: Signal<P
     looks.set(looksOf(places, staying, left, left + element.clientWidth));
   };
 
-  afterRenderEffect({ read: () => void (plan() && size() && measure()) });
+  // What the table learns of its own size may change its columns once more before they are on the screen.
+  afterRenderEffect({ read: () => void (plan() && size() && requestAnimationFrame(measure)) });
   // Most scrolling leads up and down, and changes nothing here.
   afterNextRender(() => {
     const element = view().nativeElement;

@@ -120,7 +120,9 @@ export class ReportGrid {
   private readonly widestText = computed(() => {
     const leading = this.leading();
     if (leading.length) return leading.length === 3 && leading.filter(({ sum }) => sum).length === 2 ? 120 : 170;
-    return this.wraps() ? 220 : 420;
+    if (this.wraps()) return 220;
+    // On an upright tablet, one long text would push the figures beyond the edge.
+    return Math.min(420, 0.4 * (parseFloat(this.window.size()) || Infinity));
   });
   readonly plan = computed(() =>
     planColumns(this.visible(), {

@@ -34,8 +34,8 @@ export class RecordCursor {
     const holds = ({ groups = [] }: Pane) => groups.some(({ fields }) => fields.some((field) => field.path === path));
     screen.tab = screen.tabs.find(holds)?.title ?? screen.tab;
     if (path) this.focus(`[name="${path}"]`);
-    // On a phone the keyboard would cover half of an empty screen.
-    else if (this.device.isPhone()) this.element.querySelector(firstEditor)?.scrollIntoView({ block: 'center' });
+    // On a phone the keyboard would cover half of an empty screen, which is shown from its top.
+    else if (this.device.isPhone()) this.element.querySelector('kit-field')?.scrollIntoView({ block: 'center' });
     else if (!this.focus(firstEditor)) this.focus(firstCell);
   }
 

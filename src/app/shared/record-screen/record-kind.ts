@@ -51,7 +51,7 @@ export interface Table<Record = any, Row = any> {
   locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
   /** Takes the room that the page has left, for long lists. Where several do so, a number is the share of each. */
   grows?: boolean | number;
-  empty?: string;
+  empty?: string | ((record: Record) => string);
   /** Boxes under the headers leave out the rows that don't fit; so does a text, such as one that a field holds. */
   filtered?: boolean;
   /** A click on a header sorts the rows. */

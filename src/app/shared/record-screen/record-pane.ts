@@ -47,7 +47,7 @@ import { removeColumn, rowsOf } from './table-rows.ts';
         [enter]="table.enter ?? 'along'"
         [blank]="table.blank"
         [state]="table.state"
-        [empty]="table.empty ?? 'No Records Found'"
+        [empty]="empty()"
         [filtered]="!!table.filtered"
         [sortable]="!!table.sortable"
         [search]="table.search?.(screen().DTO) ?? ''"
@@ -124,6 +124,10 @@ export class RecordPane {
     const table = this.table()!;
     const columns = this.columnsOf(table);
     return table.remove ? [removeColumn(table, this.screen()), ...columns] : columns;
+  });
+  protected readonly empty = computed(() => {
+    const { empty = 'No Records Found' } = this.table()!;
+    return typeof empty === 'string' ? empty : empty(this.screen().DTO);
   });
   protected readonly listColumns = computed(() => this.columnsOf(this.pane().list!));
   protected readonly listRows = computed(() => bare(rowsOf(this.pane().list!, this.screen())));

@@ -28,17 +28,18 @@ type Screen = RecordScreen<Reconciliation>;
 const side = (field: string): Column => ({
   field,
   kind: 'amount',
-  width: 116,
+  width: 103,
   sum: true,
   text: (row) => (row[field] ? amountText(row[field]) : ''),
 });
 
+/** Upright tablets show them as far as the amounts. */
 const columns: Column[] = [
   { field: 'VouDate', kind: 'date', width: 96 },
-  { field: 'DocNo', width: 120 },
-  { field: 'AccountName', width: 240, grows: true },
-  { field: 'VoucherType', width: 104 },
-  { field: 'BRSBankDate', caption: 'BRS Bank Date', kind: 'date', width: 124, editable: true },
+  { field: 'DocNo', width: 100 },
+  { field: 'AccountName', width: 156, grows: true },
+  { field: 'VoucherType', width: 100 },
+  { field: 'BRSBankDate', caption: 'BRS Bank Date', kind: 'date', width: 110, editable: true },
   side('DrAmount'),
   side('CrAmount'),
   { field: 'BankDetails', width: 180 },
@@ -95,7 +96,15 @@ export class BankReconciliationComponent {
         ],
       },
     ],
-    table: { label: 'Entries', rows: 'Entries', columns, completes: true, grows: true, enter: 'down' },
+    table: {
+      label: 'Entries',
+      rows: 'Entries',
+      columns,
+      completes: true,
+      grows: true,
+      enter: 'down',
+      empty: ({ AccountID }) => (AccountID ? 'No Records Found' : 'Choose a bank to see its entries.'),
+    },
     message: ({ FromDate, ToDate }) => `From ${dashedDay(FromDate)} to ${dashedDay(ToDate)}`,
     reckoning: (record) => {
       const { Receipts, Payments } = waiting(record);

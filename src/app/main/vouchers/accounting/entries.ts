@@ -32,7 +32,8 @@ export const deleteColumn = (form: Form): Column => ({
 /** `next` names the cell that is typed into after the account. */
 export const accountColumn = (form: Form, next: (row: LedgerEntryDTO) => string): Column<LedgerEntryDTO> => ({
   field: 'AccountName',
-  width: 300,
+  // Upright tablets have room for the amounts beside it.
+  width: 200,
   grows: true,
   // Accounts that are credited stand further in, as accountants write them.
   text: ({ AccountName, DrCr }) => (AccountName && DrCr === 'Cr' ? `\u2003\u2003${AccountName}` : AccountName),

@@ -24,7 +24,7 @@ const missing = ({ Debit = 0, Credit = 0 }: Readonly<Record<string, number>>): n
 const side = (form: Form, field: 'Debit' | 'Credit'): Column<LedgerEntryDTO> => ({
   field,
   kind: 'amount',
-  width: 130,
+  width: 110,
   sum: true,
   editable: (row) => row.DrCr === (field === 'Debit' ? 'Dr' : 'Cr'),
   text: (row) => (row[field] ? amountText(row[field]) : ''),

@@ -11,7 +11,7 @@ const columns = (form: Form): Column[] => [
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 60 },
   {
     field: 'AccountName',
-    width: 320,
+    width: 200,
     grows: true,
     run: (row, typed) => form.balances.choose(row, typed),
     // The account of a saved balance stays.

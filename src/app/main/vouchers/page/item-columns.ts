@@ -76,7 +76,7 @@ function minusProblem({ kind, VVDTO, device }: VoucherFormEngine, row: BDDTO, va
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
-  { field: 'ProductName', flag: '', width: 212, grows: true, pinned: 'left' },
+  { field: 'ProductName', flag: '', width: 200, grows: true, pinned: 'left' },
   {
     field: 'SalesPersonUserID',
     caption: 'Sales Person',
