@@ -21,6 +21,7 @@ interface Return extends Data {
 }
 type Screen = RecordScreen<Return>;
 
+/** Upright tablets show them as far as the amount. */
 const columns = ({ DTO }: { DTO: Return }): (Column<ListedCheque> & { field: keyof ListedCheque })[] => [
   {
     field: 'Returned',
@@ -31,10 +32,10 @@ const columns = ({ DTO }: { DTO: Return }): (Column<ListedCheque> & { field: key
     changed: (row) => DTO.Cheques.forEach((other) => (other.Returned = other.VouID === row.VouID && row.Returned)),
   },
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 48 },
-  { field: 'AccountName', width: 240, grows: true },
+  { field: 'AccountName', width: 190, grows: true },
   { field: 'ChequeNo', width: 110 },
   { field: 'Date', kind: 'date', width: 96 },
-  { field: 'BankName', width: 140 },
+  { field: 'BankName', width: 124 },
   { field: 'Amount', kind: 'amount', width: 116 },
   { field: 'Discount', kind: 'amount', width: 90 },
   { field: 'Remarks', width: 170 },

@@ -23,7 +23,7 @@ const columns = (screen: Screen): Column[] => [
   { field: 'VouType', caption: 'Type', width: 100, editable: true, lookup: oneOf('Receipt', 'Payment') },
   {
     field: 'AccountName',
-    width: 320,
+    width: 200,
     grows: true,
     run: async (row, typed) => {
       const choice = await screen.dialogs.open(accountSearch, { AccountName: '' }, typed);
@@ -74,6 +74,7 @@ export class PendingBrsComponent {
       blank: isBlank,
       more: ({ Entries }) => Entries.push({ VouType: 'Receipt' }),
       locked: ({ AccountID }) => !AccountID,
+      empty: ({ AccountID }) => (AccountID ? 'No Records Found' : 'Choose a bank to see its entries.'),
     },
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
     loaded: (record, { lists }) => (record.LocationCompanyID = lists?.LocationCompanyCombo[0]?.LocationCompanyID),

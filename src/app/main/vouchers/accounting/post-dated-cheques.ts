@@ -17,14 +17,15 @@ interface Cheques extends Data {
 }
 type Screen = RecordScreen<Cheques>;
 
+/** Upright tablets show them as far as the amount. */
 const columns: (Column<ListedCheque> & { field: keyof ListedCheque })[] = [
   { field: 'Ticked', caption: 'Pass', kind: 'flag', width: 56, editable: true },
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 48 },
-  { field: 'AccountName', width: 240, grows: true },
+  { field: 'AccountName', width: 166, grows: true },
   { field: 'PDCNo', caption: 'PDC No', kind: 'number', width: 76 },
   { field: 'ChequeNo', width: 100 },
   { field: 'PDCDate', caption: 'PDC Date', kind: 'date', width: 96 },
-  { field: 'BankName', width: 140 },
+  { field: 'BankName', width: 110 },
   { field: 'Amount', kind: 'amount', width: 116, sum: true },
   { field: 'Discount', kind: 'amount', width: 90, sum: true },
   { field: 'Remarks', width: 160 },
