@@ -7,6 +7,7 @@ import { isInactive, setPassword } from '../../people/secrets.ts';
 import { endSessions, notePlace } from '../../people/sessions.ts';
 import { keep } from './keeping.ts';
 import { placesNamed } from './rights.ts';
+import { mayChangeRates } from './roles.ts';
 
 /** A user as pick lists carry him. Old records name people who have left: these are marked, and can't be chosen. */
 const listed =
@@ -46,6 +47,16 @@ export const salesPersons = (store: Store, trade?: 'sells' | 'buys', place?: Omi
     .list('User')
     .filter((user) => !user.IsFixed)
     .map(listed((user) => isOn(user.IsSalesPerson) && isSellerFor(trade, place)(user)));
+
+/** The names of those who can help at this place where somebody may not say what goods cost. */
+export const whoChangesRates = (context: Context): string[] =>
+  context.store
+    .list('User')
+    .filter((user) => !user.IsFixed && isSellerFor(undefined, context.place)(user))
+    .filter(({ UserID, IsAdmin }) =>
+      mayChangeRates({ ...context, caller: { kind: 'User', id: UserID }, isAdmin: !!IsAdmin }),
+    )
+    .map(({ UserName }) => UserName);
 
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person

@@ -379,3 +379,35 @@ test('a bill in boxes is corrected by who may not change rates, also after its p
   store.put('Product', { ...store.get('Product', bulb), Units: [piece] });
   expect(await ask('SaveVoucher', await open(VouID), 'clerk')).toMatchObject({ Message: '' });
 });
+
+test('goods that nobody has priced leave for nothing only where somebody has said so', async () => {
+  const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', bulb)!, 1, { SalesRate: 0, MRP: 0 });
+  const repair = { ProductName: 'Motor Rewinding', AliasName: 'REWIND', Barcode: '' };
+  const { ProductID } = store.put('Product', { ...known, ...repair });
+  const bill = (row: BDDTO, who?: string, series = 'Counter Sale') =>
+    type(series, customer, {
+      goods: [
+        [bulb, 1],
+        [ProductID, 1, row],
+      ],
+      who,
+    });
+  const said = async (body: Data, who?: string): Promise<Data> => ask('SaveVoucher', body, who);
+  const unpriced = '"Motor Rewinding" has no rate. ';
+
+  expect(await said(await bill({}))).toMatchObject({ Message: `${unpriced}Type it, or 0 for a gift.`, UnpricedRow: 2 });
+  const { Message } = await said(await bill({}, 'clerk'), 'clerk');
+  expect(Message).toBe(`${unpriced}It can be entered by Meenakshi.`);
+  // What a repair costs is open when the machine comes, and is told when it goes.
+  const job = await said(await bill({}, undefined, 'Job Card'));
+  expect(job.Message).toBe('');
+  const gift = await said(await bill({ IsRateTyped: true }));
+  expect(gift.Message).toBe('');
+  const { VVDTO, BDList } = await open(gift.Transaction.VouID);
+  expect((await said({ VVDTO, BDList })).Message).toBe('');
+
+  const { VoucherTypeID } = store.find('VoucherType', 'Counter Sale')!;
+  store.put('VoucherSettings', { VoucherTypeID, AllowZeroValueInVoucher: true });
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+  expect((await said(await bill({}))).Message).toBe('');
+});

@@ -1,10 +1,13 @@
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { lacksRate } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { voucherSettings } from '../../masters/business/settings.ts';
+import { whoChangesRates } from '../../masters/business/users.ts';
 import { openLine, piecesFor } from '../earlier/open-lines.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
@@ -82,6 +85,22 @@ function billedIn(store: Store, currency: Currency, before?: VoucherBefore): (ro
     const isSpecial = isOn(old.IsRateTyped) || !!number(old.RefBillingID);
     return [agreedFor(isSpecial ? number(old.Qty) : Infinity, rowIn(store, old, currency).Rate, number(row.Qty))];
   };
+}
+
+/** Refuses a bill in which goods have no price yet. The screen leads to their rate; who may not type it reads who can. */
+export function refuseUnpriced(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, items, VoucherTypeID } = voucher;
+  const settings = voucherSettings(context.store, VoucherTypeID);
+  const saved = rowsBefore(before);
+  const wasFree = ({ BillingID, ProductID }: BDDTO) =>
+    saved.get(BillingID)?.ProductID === ProductID && !number(saved.get(BillingID)?.Rate);
+  const place = items.findIndex((row) => lacksRate({ kind, settings }, row) && !wasFree(row)) + 1;
+  if (!place) return;
+  const mayType = kind.trade !== 'sells' || mayChangeRates(context);
+  const way = mayType
+    ? 'Type it, or 0 for a gift.'
+    : `It can be entered by ${new Intl.ListFormat('en', { type: 'disjunction' }).format(whoChangesRates(context))}.`;
+  throw new Refusal(`"${items[place - 1].ProductName}" has no rate. ${way}`, { UnpricedRow: place });
 }
 
 export function checkRates(voucher: Voucher, context: Context, before?: VoucherBefore): void {

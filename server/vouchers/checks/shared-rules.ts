@@ -9,6 +9,7 @@ import { howPaid, paidNow } from '../money/how-paid.ts';
 import type { PaidBy } from '../money/modes-of-bills.ts';
 import { offeredModes } from '../money/payments.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import { refuseUnpriced } from './rate-checks.ts';
 
 /** The points of a save at which rules are asked. */
 type Stage = 'first' | 'accounting' | 'newAccounting' | 'money' | 'entries' | 'places' | 'finished';
@@ -77,6 +78,8 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Vo
     if (broken) throw new Refusal(message);
   };
 
+  // Goods without a price are named before their sum is told.
+  refuseUnpriced(voucher, context, before);
   // An old bill may have been written before the business wanted that.
   keepRules(voucher, context, 'finished', before);
 

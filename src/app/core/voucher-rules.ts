@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
-import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
+import { isRemaking, isReturn, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
 import type { Company } from './records/session.ts';
 import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
@@ -51,6 +51,20 @@ export const takesMinus = (
   { kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>,
   { IsReturn }: BDDTO,
 ): boolean => !kind.behaviour || isOn(settings.AllowNegativeQty) || (!!kind.pos && isOn(IsReturn));
+
+/**
+ * Whether goods of a bill would change hands for nothing, though nobody has said so: a gift is "Free", or has a rate of 0 that
+ * somebody typed. What goes back has the price of its bill, whatever that is.
+ */
+export const lacksRate = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>, row: BDDTO): boolean =>
+  kind.rows === 'items' &&
+  !!kind.ledger &&
+  !!ZeroIfNull(row.Qty) &&
+  !ZeroIfNull(row.Rate) &&
+  !isOn(row.IsRateTyped) &&
+  !((isReturn(kind) || isOn(row.IsReturn)) && ZeroIfNull(row.RefBillingID)) &&
+  !isOn(settings.AllowZeroValueInVoucher) &&
+  !isOn(settings.HideRateAndAmountOptions);
 
 /** Who sells over the counter need not know to whom. */
 export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: boolean): boolean =>

@@ -8,7 +8,7 @@ import { isEmptyRow } from '../../../core/gst-journals.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { chargesGoWithGoods, lacksQty } from '../../../core/voucher-rules.ts';
+import { chargesGoWithGoods, lacksQty, lacksRate } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Hold } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -67,6 +67,12 @@ export class VoucherRows {
   lacksQty(row: BDDTO): boolean {
     const { VVDTO, kind } = this.form;
     return !this.isEmpty(row) && lacksQty({ kind, settings: VVDTO.VSets }, row);
+  }
+
+  /** Whether nobody has said yet what the goods of a bill cost. What was saved so before stays. */
+  lacksRate(row: BDDTO): boolean {
+    const { VVDTO, kind } = this.form;
+    return !row.OldBillingID && lacksRate({ kind, settings: VVDTO.VSets }, row);
   }
 
   isEmpty(row: BDDTO): boolean {

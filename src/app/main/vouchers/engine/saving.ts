@@ -1,7 +1,7 @@
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
-import { tellsPayments } from '../../../core/voucher-rules.ts';
+import { tellsPayments, voucherRules } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
@@ -52,9 +52,11 @@ export class VoucherSaving {
       // Every row has the server's last word before the voucher is judged and sent.
       if (!(await form.rows.settled())) return;
       const problem = this.ValidateVoucher();
-      if (problem) return await this.tell(problem);
+      // Goods that nobody has priced are named by the server, with who can do it. Nobody pays before that is mended.
+      const isUnpriced = form.rows.filled().some((row) => form.rows.lacksRate(row));
+      if (problem && !(isUnpriced && problem === voucherRules.amount.message)) return await this.tell(problem);
       this.complete();
-      if (this.paymentsMissing()) {
+      if (!isUnpriced && this.paymentsMissing()) {
         form.DisableBtnSave = false;
         return await form.payments.ShowPaymentDetails(false);
       }
@@ -122,6 +124,12 @@ export class VoucherSaving {
     if (isSaid) await this.goOn();
   }
 
+  private async askRate(reason: string, row: BDDTO): Promise<void> {
+    const { form } = this;
+    await form.messages.alert(reason);
+    form.toRow(row, 'Rate');
+  }
+
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
@@ -165,6 +173,8 @@ export class VoucherSaving {
           // Somebody else was quicker to book that hour.
           const booked = form.rows.filled()[ZeroIfNull(answer?.BookedRow) - 1];
           if (booked) return void (told = this.askWhen(reason, booked));
+          const unpriced = form.rows.filled()[ZeroIfNull(answer?.UnpricedRow) - 1];
+          if (unpriced) return void (told = this.askRate(reason, unpriced));
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;
