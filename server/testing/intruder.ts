@@ -54,7 +54,7 @@ export async function startIntruder() {
     Login: '',
     Banks: [{ AccountBankID: 1, AccountNo: secrets.account }],
   });
-  const costs = { CostRate: secrets.cost, PurchaseRate: secrets.cost };
+  const costs = { CostRate: secrets.cost, PurchaseRate: secrets.cost, MRP: 0 };
   store.put('Product', withRatesAt(store, store.get('Product', 9)!, 1, costs));
 
   async function receipt(AccountID: number, Amount: number, location: number): Promise<number> {

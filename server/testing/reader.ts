@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
+import { withRatesAt } from '../masters/goods/products.ts';
 import { add } from '../reports/shared/request.ts';
 import { startClerk, type Typed } from './clerk.ts';
 
@@ -38,7 +39,8 @@ export async function startReader() {
   async function article(steps: readonly Step[], more: Data = {}): Promise<number> {
     const name = `Torch ${store.list('Product').length}`;
     const { ProductID } = store.put('Product', {
-      ...store.get('Product', 1),
+      // Each test says what a piece costs, which may be more than the sample's MRP.
+      ...withRatesAt(store, store.get('Product', 1)!, 1, { MRP: 0 }),
       ...more,
       ProductID: 0,
       ProductName: name,

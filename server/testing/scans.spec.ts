@@ -60,7 +60,7 @@ test.each<[string, string, Data]>([
 async function tradeRings(): Promise<void> {
   const article = { ...store.get('Product', 1), ProductID: 0, ProductType: 'MANUAL TRACKING' };
   // Its batches say what it costs.
-  const { ProductID } = store.put('Product', withRatesAt(store, article, 1, { SalesRate: 0 }));
+  const { ProductID } = store.put('Product', withRatesAt(store, article, 1, { SalesRate: 0, MRP: 0 }));
   const move = async (series: string, party: number, ring: Data): Promise<number> => {
     const typed = await type(series, party, { goods: [[ProductID, 1, { Rate: 900, IsRateTyped: true }]] });
     const { BillingID } = typed.BDList[0];

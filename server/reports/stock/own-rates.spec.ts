@@ -9,7 +9,7 @@ afterAll(stop);
 test('each ring is worth its own price, not that of the article', async () => {
   const { ProductID: _, ...known } = store.get('Product', 1)!;
   const ring = { ...known, ProductName: 'Ring', AliasName: 'RING', Barcode: '', ProductType: 'MANUAL TRACKING' };
-  const { ProductID } = store.put('Product', withRatesAt(store, ring, 1, { SalesRate: 400 }));
+  const { ProductID } = store.put('Product', withRatesAt(store, ring, 1, { SalesRate: 400, MRP: 0 }));
   const body = await type('Purchase', 201, { goods: [[ProductID, 2, { Rate: 200 }]] });
   const [{ BillingID }] = body.BDList;
   // The last one has no price of its own.

@@ -24,6 +24,7 @@ import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { checkSplits } from './batch-checks.ts';
 import { refuseBelowZero } from './below-zero.ts';
 import { checkBookings } from './bookings.ts';
+import { askAboutCosts } from './cost-checks.ts';
 import { checkLimits } from './credit-limits.ts';
 import { checkDiscounts } from './discount-checks.ts';
 import { checkGifts } from './gift-checks.ts';
@@ -58,6 +59,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   checkSplits(voucher, context, before);
   refuseBelowZero(voucher, before);
   checkRates(voucher, context, before);
+  askAboutCosts(voucher, context, before);
   checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);
   checkPlaces(voucher, context, before);

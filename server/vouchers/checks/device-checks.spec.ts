@@ -8,7 +8,7 @@ const { ask, database, stop, stock, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
-const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 18000 });
+const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 18000, MRP: 0 });
 const phone = {
   ProductName: 'Telephone',
   AliasName: 'TEL',

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
@@ -10,7 +11,10 @@ afterAll(stop);
 let count = 0;
 function fresh(ProductType = 'MANUAL TRACKING') {
   const own = { ProductID: 0, ProductName: `Syrup ${++count}`, AliasName: '', ProductType };
-  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ...own });
+  const { ProductID } = store.put('Product', {
+    ...withRatesAt(store, store.get('Product', 1)!, 1, { MRP: 0 }),
+    ...own,
+  });
   const { AccountID: party } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22 });
   const [A, B, C] = ['A', 'B', 'C'].map((letter) => `${letter}${count}`);
   const splits = (row: Data, batches: string[], Qty = 1, QueryWarehouseID = 1) =>

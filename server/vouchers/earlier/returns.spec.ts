@@ -88,7 +88,7 @@ test.each([
   [0, 1],
   [1, 1],
 ])('goods claimed without their bill come to what was paid, taxation %i there and %i here', async (there, here) => {
-  const bought: Goods[] = [[5, 10, { Rate: 236 }]];
+  const bought: Goods[] = [[5, 10, { Rate: 118 }]];
   const { BDList } = await type('Purchase', 201, { goods: bought, details: { Taxation: there } });
   await save('Purchase', 201, { goods: bought, details: { Taxation: there } });
   const claimed = await type('Purchase Return', 201, { goods: [[5, 10]], details: { Taxation: here } });

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
 
@@ -11,7 +12,10 @@ let count = 0;
 function fresh(more: Data = {}): { ProductID: number; code: string; customer: number } {
   const code = `NEW-${++count}`;
   const own = { ProductID: 0, ProductName: `Kettle ${count}`, AliasName: code, ...more };
-  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ...own });
+  const { ProductID } = store.put('Product', {
+    ...withRatesAt(store, store.get('Product', 1)!, 1, { MRP: 0 }),
+    ...own,
+  });
   const { AccountID } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22, IsBillwiseOn: true });
   return { ProductID, code, customer: AccountID };
 }

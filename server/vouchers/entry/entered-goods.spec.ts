@@ -61,9 +61,9 @@ test('freight that goes to the ledgers of bought goods bears no tax with them', 
   const Company = { ...settings.Company, EnableMultipleTrading: true, PostPurchaseExpensesToTradingAccount: true };
   store.put('Setting', { ...settings, Company });
   store.put('VoucherSettings', { ...own, VoucherTypeID, EnableTaxOnExpenses: true });
-  const body = await type('Purchase', 201, { goods: [[1, 10, { Rate: 100 }]] });
+  const body = await type('Purchase', 201, { goods: [[1, 10, { Rate: 50 }]] });
   Object.assign(body.VVDTO.ExpensesCombo[0], { AddLess: '+', Amount: 100 });
-  body.VVDTO.TDTO.Amount = 1280;
+  body.VVDTO.TDTO.Amount = 690;
   expect((await ask('SaveVoucher', body)).Message).toBe('');
 });
 

@@ -12,7 +12,7 @@ const { ProductID: _, ...bulb } = store.get('Product', 1)!;
 const lamp = { ...bulb, ProductName: 'Lamp', AliasName: 'LAMP', Barcode: '', ProductType: 'MANUAL TRACKING' };
 const { ProductID } = store.put(
   'Product',
-  withRatesAt(store, lamp, 1, { SalesRate: 9000, CostRate: 4321, PurchaseRate: 4321 }),
+  withRatesAt(store, lamp, 1, { SalesRate: 9000, CostRate: 4321, PurchaseRate: 4321, MRP: 0 }),
 );
 const role = store.find('Role', 'Billing Clerk')!;
 const SalesReturn = { ScreenID: idOf('SalesReturn'), CanView: true, CanAdd: true };

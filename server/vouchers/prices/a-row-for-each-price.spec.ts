@@ -8,7 +8,7 @@ const { ask, database, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
-const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 100 });
+const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 100, MRP: 0 });
 const { ProductID }: Data = store.put('Product', {
   ...known,
   ...{ ProductName: 'Tablets', AliasName: 'TAB', Barcode: '', ProductType: 'MANUAL TRACKING' },
