@@ -7,6 +7,44 @@ import { Books } from '../books.ts';
 import { companyAt } from '../masters/parties/company.ts';
 import { handlers } from '../operations/handlers.ts';
 
+test('a new business says once whether its prices hold the tax, and sells alike everywhere', async () => {
+  const books = new Books(undefined, true);
+  const { database, store } = books.open('My Company')!;
+  const place = { CompanyID: 1, LocationID: 1, year: Number(today().slice(0, 4)) };
+  const context = { database, store, place, caller: { kind: 'User', id: 1 }, isAdmin: true } as unknown as Context;
+  const ask = async (operation: string, body: Data): Promise<any> => handlers[operation](body, context);
+  const idOf = (kind: string): number => store.list('VoucherType').find(({ Kind }) => Kind === kind)!.VoucherTypeID;
+  const holds = async (kind: string, IsPOSMode = false): Promise<boolean> => {
+    const VT = { VoucherTypeID: idOf(kind) };
+    const state = { ...VVDTO(), IsPOSMode, VT, TDTO: { ...VT, VouDate: today() } };
+    return (await ask('GetMaximumVouNo', { VVDTO: state })).VSets.TaxIncludedInProductRates;
+  };
+  const told = async () => [
+    ...(await Promise.all(['Counter Sale', 'Sale', 'Sale Order', 'Job Card', 'Purchase'].map((kind) => holds(kind)))),
+    // An appointment is an order of the counter.
+    await holds('Sale Order', true),
+  ];
+  const set = (SetupMode: string, Field: string, SettingValue: string, VoucherTypeID?: number) =>
+    ask('SaveCompanySettingComboValues', {
+      SetupMode,
+      VoucherTypeID,
+      CompanySettingComboList: [{ Field, SettingValue, IsChanged: true }],
+    });
+
+  // Nobody sells above the MRP before he has answered.
+  expect(await told()).toEqual([true, true, true, true, false, true]);
+  await set('GlobalCompanySettings', 'SalesPrices', 'Plus Tax');
+  expect(await told()).toEqual([false, false, false, false, false, false]);
+  await set('VoucherSettings', 'TaxIncludedInProductRates', 'Yes', idOf('Counter Sale'));
+  expect(await told()).toEqual([true, false, false, false, false, true]);
+
+  // Books from before that question go by their series.
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, SalesPrices: undefined } });
+  expect(await told()).toEqual([true, false, false, false, false, true]);
+  books.close();
+});
+
 test('a business that begins tells its state first, and then bears the right taxes', async () => {
   const books = new Books(undefined, true);
   const { database, store } = books.open('My Company')!;
@@ -22,15 +60,6 @@ test('a business that begins tells its state first, and then bears the right tax
   const choose = () =>
     ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
   await expect(choose()).rejects.toThrow('first, in Settings under Companies');
-
-  // What the counter asks for goods is their MRP, and no tax comes on top of it.
-  const settingsOf = async (Kind: string) => {
-    const { VoucherTypeID } = store.list('VoucherType').find((type) => type.Kind === Kind)!;
-    const state = { ...VVDTO(), VT: { VoucherTypeID }, TDTO: { ...TDTO, VoucherTypeID } };
-    return (await ask('GetMaximumVouNo', { VVDTO: state })).VSets;
-  };
-  expect(await settingsOf('Counter Sale')).toMatchObject({ TaxIncludedInProductRates: true });
-  expect(await settingsOf('Sale')).toMatchObject({ TaxIncludedInProductRates: false });
 
   // This branch is older than the state of the first place, and lies there, too, once somebody has told it.
   await ask('SaveLocation', { LMDTO: { LocationName: 'Adyar' } });

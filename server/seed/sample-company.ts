@@ -1,3 +1,4 @@
+import { SalesPrices } from '../../src/app/core/constants/vocabulary.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { UserDTO } from '../../src/app/core/records/organisation.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -27,7 +28,12 @@ export function seedCompany(book: Book, ask: Ask): void {
     const told = { GSTNo, EMail: 'accounts@marudham.example', ...paper };
     ask('SaveCompany', { CMDTO, LCMDTO: { LocationID, BeginDate, ...told } });
   }
-  const settings = { EnableMultipleWarehouse: 'Yes', BusinessVertical: 'ELECTRICAL & ELECTRONICS' };
+  const settings = {
+    EnableMultipleWarehouse: 'Yes',
+    BusinessVertical: 'ELECTRICAL & ELECTRONICS',
+    // The trader has one price for the counter and for invoices, to which the tax is added.
+    SalesPrices: SalesPrices.PlusTax,
+  };
   ask('SaveCompanySettingComboValues', {
     SetupMode: 'GlobalCompanySettings',
     CompanySettingComboList: Object.entries(settings).map(([Field, SettingValue]) => ({
@@ -35,14 +41,6 @@ export function seedCompany(book: Book, ask: Ask): void {
       SettingValue,
       IsChanged: true,
     })),
-  });
-
-  // The sample trader has one price for the counter and for invoices, to which the tax is added.
-  const VoucherTypeID = book.store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!.VoucherTypeID;
-  ask('SaveCompanySettingComboValues', {
-    SetupMode: 'VoucherSettings',
-    VoucherTypeID,
-    CompanySettingComboList: [{ Field: 'TaxIncludedInProductRates', SettingValue: 'No', IsChanged: true }],
   });
 
   const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };

@@ -1,3 +1,4 @@
+import { salesPricesNotSaid } from '../../src/app/core/constants/vocabulary.ts';
 import { transaction } from '../basics/database.ts';
 import type { Book } from '../basics/store.ts';
 import { today, yearOf } from '../basics/time.ts';
@@ -36,8 +37,7 @@ export function seedEmptyBook({ database, store }: Book): void {
       DefaultCompanyID: CompanyID,
       DefaultLocationID: LocationID,
     });
-    // A price on a shelf or a package is what the customer pays, and the law allows no more than the MRP.
-    const { VoucherTypeID } = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
-    store.put('VoucherSettings', { VoucherTypeID, TaxIncludedInProductRates: true });
+    const settings = store.get('Setting', 1)!;
+    store.put('Setting', { ...settings, Company: { ...settings.Company, SalesPrices: salesPricesNotSaid } });
   });
 }

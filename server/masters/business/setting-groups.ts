@@ -3,6 +3,7 @@ import {
   ExceedActions,
   POSWorkflows,
   ProductTypes,
+  SalesPrices,
 } from '../../../src/app/core/constants/vocabulary.ts';
 import { names } from '../../../src/app/core/records/presets.ts';
 import { batchDateFormats } from '../../../src/app/shared/batches/batch-dates.ts';
@@ -157,6 +158,12 @@ const book = [
       'Mfg. And Expiry Date Format',
     ],
   ]),
+  ...rows(one(SalesPrices), [
+    [
+      'SalesPrices',
+      'Whether the prices at which you sell contain the tax. A voucher type can say otherwise: "Tax Included In Product Rates".',
+    ],
+  ]),
   ...rows(one(BusinessVerticals), [
     [
       'BusinessVertical',
@@ -259,7 +266,10 @@ const vouchers = [
     ['SalesPersonRequired', 'A voucher needs a sales person.'],
     ['ShowProductWiseDiscountAmount', 'The discounts of the rows are added up.'],
     ['ShowTaxInclusiveOption', 'The person can say whether the rates contain the tax.'],
-    ['TaxIncludedInProductRates', 'Rates contain the tax, unless the person says otherwise.'],
+    [
+      'TaxIncludedInProductRates',
+      'Rates contain the tax, unless the person says otherwise. Until somebody changes it here, "Sales Prices" of the business decides. Appointments have that of the counter.',
+    ],
   ]),
   ...rows(
     'text',

@@ -1,4 +1,4 @@
-import { jewellers } from '../../../src/app/core/constants/vocabulary.ts';
+import { jewellers, SalesPrices, salesPricesNotSaid } from '../../../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { AMSetup, Company, PMSetup, Workplace } from '../../../src/app/core/records/session.ts';
 import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../../../src/app/core/records/voucher-type.ts';
@@ -80,6 +80,15 @@ export function defaultLedgers(store: Store): DefaultLedgers {
   return Object.fromEntries(accounts) as DefaultLedgers;
 }
 
+/**
+ * Whether the business sells at prices that contain the tax. Until it has said so, it does: the law allows no more than the MRP. Books
+ * that are older than this question never answer it, and there each series says it by itself.
+ */
+function sellsWithTax(store: Store): boolean {
+  const told = setup(store).Company.SalesPrices;
+  return told === SalesPrices.WithTax || told === salesPricesNotSaid;
+}
+
 const kindIn = (store: Store, series: number) => kindOf(store.get('VoucherType', series));
 
 export function voucherSettings(store: Store, series: number): Decided<VoucherSetting, keyof VoucherSettingsDTO> {
@@ -92,6 +101,8 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
     // Freight and other charges on a sale bear the tax of its goods, as the law wants it.
     EnableTaxOnExpenses:
       kind?.trade === 'sells' && !kind.internal && !!store.get('VoucherType', series)?.Expenses?.length,
+    TaxIncludedInProductRates:
+      kind?.trade === 'sells' && kind.rows === 'items' && !kind.internal && sellsWithTax(store),
     ...store.get('VoucherSettings', series),
   };
 }

@@ -9,6 +9,7 @@ import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { currencyOf } from '../record/currency.ts';
+import { counterHoldsTax } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -44,13 +45,23 @@ function refuseFree(
  * A rate that is said to hold the tax gives the tax away, and a bill under LUT has none. Both are for those only whom the
  * business sells to in this way, as the account, an earlier document or the settings say.
  */
-function refuseTaxation({ records, AccountID, VoucherTypeID }: Voucher, { store }: Context, agreed: unknown[]): void {
+function refuseTaxation(
+  { kind, records, AccountID, VoucherTypeID }: Voucher,
+  context: Context,
+  agreed: unknown[],
+): void {
+  const { store } = context;
   const taxation = records.BMDDTO?.Taxation;
   const usual = number(store.get('Account', AccountID)?.Detail?.Taxation);
   if ([usual, ...agreed].includes(taxation)) return;
   if (taxation === underLut)
     throw new Refusal('This customer is billed without tax only if "Taxation" of the account says so.');
-  const mayBe = includesTax(store, VoucherTypeID) || isOn(voucherSettings(store, VoucherTypeID).ShowTaxInclusiveOption);
+  // An appointment costs what the counter asks that bills it.
+  const isBookable = !!kind.advance && counterHoldsTax(context);
+  const mayBe =
+    includesTax(store, VoucherTypeID) ||
+    isBookable ||
+    isOn(voucherSettings(store, VoucherTypeID).ShowTaxInclusiveOption);
   if (taxation === taxIncluded && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
 }
 

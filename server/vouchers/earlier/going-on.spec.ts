@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later, today } from '../../basics/time.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
@@ -319,4 +320,15 @@ test.each([
     BDJSON: '[]',
   });
   expect(back.ReportData).toEqual([]);
+});
+
+test('an appointment costs what the counter asks, however rates were told when it was booked', async () => {
+  const row = { DeliveryDateTime: `${later(today(), 1)}T10:00:00`, SalesPersonUserID: 2 };
+  const order = await save('Sales Order', 104, { goods: [[1, 1, row]] });
+  const BillingID = one(`SELECT BillingID FROM items WHERE VouID = ${order}`);
+  const { VVDTO } = await type('Counter Sale', 104, { details: { Taxation: taxIncluded } });
+  const asked = { VVDTO, ListOfRData: [{ BillingID, VouID: order, ImportQty: 1 }], BDJSON: '[]' };
+  const [billed] = (await ask('PendingItemsValidateAndProceed', asked)).BDCombo;
+  const [shelf] = (await type('Counter Sale', 104, { goods: [[1, 1]], details: { Taxation: taxIncluded } })).BDList;
+  expect(billed).toMatchObject({ RefBillingID: BillingID, Rate: shelf.Rate, NetAmount: shelf.NetAmount });
 });

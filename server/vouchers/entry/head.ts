@@ -5,13 +5,13 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { includesTax, setup } from '../../masters/business/settings.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
-import { kindOfSeries } from '../record/series.ts';
+import { holdsTax, kindOfSeries } from '../record/series.ts';
 import type { ScreenState, Settings, Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise, settingsOf, sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
@@ -98,6 +98,6 @@ const onOurTerms = (context: Context, state: ScreenState): ScreenState =>
   withPrices(context, {
     ...state,
     TDTO: { ...state.TDTO, ...usualCurrency(context, state) },
-    BMDDTO: { ...state.BMDDTO, Taxation: Number(includesTax(context.store, typeOf(context, state).VoucherTypeID)) },
+    BMDDTO: { ...state.BMDDTO, Taxation: Number(holdsTax(context, { VT: typeOf(context, state) })) },
     ExpensesCombo: [],
   });

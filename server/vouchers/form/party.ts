@@ -6,7 +6,7 @@ import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
-import { includesTax, setup } from '../../masters/business/settings.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
@@ -14,6 +14,7 @@ import { mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
+import { holdsTax } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
@@ -90,9 +91,7 @@ function taxationFor(
   // What the last party was sold without tax, this one may not be.
   const isOver = told === underLut && !(kind.trade === 'sells' && mayGoUntaxed(sidesOf(context, state)));
   const Taxation = isOver ? 0 : told;
-  return state.BMDDTO?.Taxation && !Taxation
-    ? Number(includesTax(context.store, number(state.VT?.VoucherTypeID)))
-    : Taxation;
+  return state.BMDDTO?.Taxation && !Taxation ? Number(holdsTax(context, state)) : Taxation;
 }
 
 /**

@@ -47,7 +47,9 @@ export function priceTaken(context: Context, state: ScreenState, { row, kind, in
   if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive, state.BMDTO) };
   const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
   const tax = chargesNoTax(context, state) ? 1 : taxFactor({ GSTRate, Tax3Rate });
-  const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
+  // An appointment costs what the counter asks, also one that was booked when rates were told otherwise.
+  const isBooked = !!line.DeliveryDateTime && !!kindIn(context, state).pos;
+  const factor = inclusive === isInclusive || isBooked ? 1 : isInclusive ? tax : 1 / tax;
   return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
 }
 

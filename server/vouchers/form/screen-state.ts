@@ -9,7 +9,7 @@ import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { withSameWorth } from '../record/currency.ts';
 import type { StoredType } from '../record/requests.ts';
-import { kindOfSeries } from '../record/series.ts';
+import { holdsTax, kindOfSeries } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
@@ -47,7 +47,11 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
     ExpensesCombo: expensesOf({ Expenses }, state.ExpensesCombo),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
-    VSets: { ...settings, ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount) },
+    VSets: {
+      ...settings,
+      TaxIncludedInProductRates: holdsTax(context, state),
+      ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount),
+    },
   };
 }
 

@@ -7,8 +7,9 @@ import {
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
-import { seriesAt } from '../../masters/business/settings.ts';
+import { includesTax, seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import type { ScreenState } from './voucher.ts';
 
@@ -61,6 +62,28 @@ export function seriesFor(context: Context, request: Data): Data[] {
     .filter(({ here }) => !isOn(here.IsInactive))
     .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
     .map(({ series }) => series);
+}
+
+/** The series of the counter at this place, the usual one first, whoever may write it. */
+function counterAt(context: Context): Data | undefined {
+  const pair = locationCompanyOf(context.store, context.place);
+  const series = seriesOf(context, voucherKinds['Counter Sale']).map((own) => ({
+    own,
+    here: seriesAt(context.store, own.VoucherTypeID, pair),
+  }));
+  const open = series.filter(({ here }) => !isOn(here.IsInactive));
+  return (open.find(({ here }) => isOn(here.SetasDefault)) ?? open[0])?.own;
+}
+
+/** Whether the rates of the counter contain the tax. What is booked or noted there costs what is asked there. */
+export const counterHoldsTax = (context: Context): boolean =>
+  includesTax(context.store, number(counterAt(context)?.VoucherTypeID));
+
+/** Whether rates contain the tax in a new voucher of a screen, as long as nobody says otherwise. */
+export function holdsTax(context: Context, state: ScreenState): boolean {
+  const { trade, internal, pos } = kindIn(context, state);
+  const isAtCounter = isOn(state.IsPOSMode) && trade === 'sells' && !internal && !pos;
+  return isAtCounter ? counterHoldsTax(context) : includesTax(context.store, number(state.VT?.VoucherTypeID));
 }
 
 /**

@@ -393,6 +393,11 @@ export const jewellers: readonly unknown[] = [
 export const ExceedActions = { Allow: 'Allow', Alert: 'Alert', Block: 'Block', AccountWise: 'AccountWise' } as const;
 export type ExceedAction = ValueOf<typeof ExceedActions>;
 
+/** Whether the prices at which a business sells contain the tax. A new business has not said it yet, and sells at what its shelves say. */
+export const SalesPrices = { WithTax: 'With Tax', PlusTax: 'Plus Tax' } as const;
+export const salesPricesNotSaid = 'Not Said Yet';
+export type SalesPrice = ValueOf<typeof SalesPrices> | typeof salesPricesNotSaid;
+
 /** The kinds of balance of a bill-wise adjustment. */
 export const BalanceTypes = { Amount: 'Amount', GoldBalance: 'Gold', SilverBalance: 'Silver' } as const;
 export type BalanceType = ValueOf<typeof BalanceTypes>;

@@ -1,5 +1,5 @@
 import type { Data } from '../../kit/data.ts';
-import type { BusinessVertical, ExceedAction, POSWorkflow, ProductType } from '../constants/vocabulary.ts';
+import type { BusinessVertical, ExceedAction, POSWorkflow, ProductType, SalesPrice } from '../constants/vocabulary.ts';
 import type { Day } from './presets.ts';
 
 /*
@@ -126,6 +126,7 @@ export interface Company extends Workplace {
   ProductsApplicableInAllLocations?: boolean;
   RoundGrandTotalTo?: number;
   SalespersonID?: number;
+  SalesPrices?: SalesPrice;
   ShowPrimaryUnitInInventory?: boolean;
   ShowProductGroupTaxSummaryInDayGlance?: boolean;
   ShowStockAndSalesInBillwisePaymentVoucher?: boolean;
@@ -166,7 +167,6 @@ export interface PMSetup {
   EnableRateOn?: boolean;
   EnableSectionAndSubSection?: boolean;
   EnableShelfLife?: boolean;
-  EnableTaxInclusiveOption?: boolean;
   HideCostRate?: boolean;
   HidePurchaseRate?: boolean;
   ProductBrandMandatory?: boolean;

@@ -2,14 +2,21 @@ import { Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { Device } from '../../../core/session/device.ts';
+import { SalesPricesQuestion } from './sales-prices.ts';
 
 /** What a business does before its first bill. The page ends there, as everything else is found in the menu. */
 @Component({
   selector: 'app-first-steps',
-  imports: [RouterLink],
+  imports: [RouterLink, SalesPricesQuestion],
   template: `
     <h2>To begin</h2>
     <ol>
+      @if (asksPrices()) {
+        <li>
+          <b>Say what your prices contain</b>
+          <app-sales-prices />
+        </li>
+      }
       @for (step of steps; track step.address) {
         @if (!step.done?.()) {
           <li>
@@ -50,6 +57,9 @@ import { Device } from '../../../core/session/device.ts';
     a {
       color: var(--accent);
     }
+    b {
+      font-weight: 500;
+    }
     span {
       color: var(--ink-2);
       font-size: 13px;
@@ -70,6 +80,7 @@ import { Device } from '../../../core/session/device.ts';
 })
 export class FirstSteps {
   readonly knowsState = input.required<boolean>();
+  readonly asksPrices = input.required<boolean>();
   private readonly phone = inject(Device).isPhone();
 
   protected readonly steps: { caption: string; says: string; address: string; done?: () => boolean }[] = [
@@ -83,11 +94,6 @@ export class FirstSteps {
       caption: 'Say what your goods need',
       says: 'Sizes, batches, expiry dates, weights or numbers of devices: under Product Master Setup. Further rates of tax, such as 3 % for gold: under GST Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
       address: '/settings/Allsettings',
-    },
-    {
-      caption: 'Say what your prices contain',
-      says: 'At the counter they contain the tax, as an MRP does. Invoices, orders, job cards and appointments add it, unless their voucher type, which Search finds, has "Tax Included In Product Rates", in its Voucher Settings under Screen & Validation. Appointments have that of Sales Order.',
-      address: '/settings/vouchertypes',
     },
     {
       caption: 'Enter your goods',

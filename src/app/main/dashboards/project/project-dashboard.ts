@@ -8,6 +8,7 @@ import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { ReportOptionsService } from '../../../core/constants/report-options.ts';
+import { salesPricesNotSaid } from '../../../core/constants/vocabulary.ts';
 import type { RptDTO } from '../../../core/records/report.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -21,6 +22,7 @@ import { Tabs } from '../../../kit/page/tabs.ts';
 import { Ring } from '../../../kit/ring.ts';
 import { type Card, cards, cardsInRow, type Period, valueOf } from './cards.ts';
 import { FirstSteps } from './first-steps.ts';
+import { SalesPricesQuestion } from './sales-prices.ts';
 
 addIcons({ dashboard, history });
 
@@ -35,7 +37,7 @@ const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-
 /** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
 @Component({
   selector: 'project-dashboard',
-  imports: [Chart, FirstSteps, Ring, Tabs],
+  imports: [Chart, FirstSteps, Ring, SalesPricesQuestion, Tabs],
   templateUrl: './project-dashboard.html',
   styleUrl: './project-dashboard.css',
 })
@@ -167,6 +169,11 @@ export class ProjectDashboardComponent {
   protected lacksState(): boolean {
     const { Company } = this.session;
     return this.session.isAdmin() && !!Company.CompanyID && !Company.State;
+  }
+
+  /** A new business has not said yet whether its prices contain the tax. */
+  protected asksPrices(): boolean {
+    return this.session.isAdmin() && this.session.Company.SalesPrices === salesPricesNotSaid;
   }
 
   protected toCompany(): Promise<boolean> {

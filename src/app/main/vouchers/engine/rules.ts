@@ -57,12 +57,10 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
       VVDTO.LblBranchNameVisible = true;
   },
 
-  taxation({ VVDTO, app, rows }) {
+  taxation({ VVDTO, rows }) {
     // Rows that are priced already keep to the taxation they were priced with.
     if (rows.filled().length) return;
-    VVDTO.BMDDTO.Taxation = isOn(app.PMSetup.EnableTaxInclusiveOption)
-      ? 1
-      : ZeroIfNull(VVDTO.VSets?.TaxIncludedInProductRates);
+    VVDTO.BMDDTO.Taxation = ZeroIfNull(VVDTO.VSets?.TaxIncludedInProductRates);
   },
 
   warehouses(form) {

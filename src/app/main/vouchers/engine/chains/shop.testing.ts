@@ -4,6 +4,7 @@ import { Ask } from '../../../../core/ask.ts';
 import { AuthService } from '../../../../core/calls/auth-service.ts';
 import { post } from '../../../../core/calls/post.ts';
 import { idOf } from '../../../../core/constants/screens.ts';
+import { SalesPrices } from '../../../../core/constants/vocabulary.ts';
 import { AppService } from '../../../../core/session/app-service.ts';
 import { Business } from '../../../../core/session/business.ts';
 import { Device } from '../../../../core/session/device.ts';
@@ -181,7 +182,7 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
   await set('GlobalCompanySettings', 'EnableMultipleWarehouse', true);
   await keep(books, 'SaveWarehouse', 'Warehouse', 'Depot', { WarehouseDTO: { WarehouseName: 'Depot' } });
   // A chain says by itself which rates hold the tax.
-  await set('VoucherSettings', 'TaxIncludedInProductRates', false, 2);
+  await set('GlobalCompanySettings', 'SalesPrices', SalesPrices.PlusTax);
   for (const series of [1, 2, 3, 4, 6, 9, 10, 11, 13]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
   const box = Number(books.prepare("SELECT id FROM records WHERE kind = 'UnitName' AND name = 'BOX'").get()!.id);
   const boxes = [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100, PurchaseRate: 60 }];
@@ -240,8 +241,14 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
 }
 
 /** Changes a switch in the settings; those of voucher types name theirs. */
-export async function set(SetupMode: string, Field: string, isOn: boolean, VoucherTypeID?: number): Promise<void> {
-  const CompanySettingComboList = [{ Field, SettingValue: isOn ? 'Yes' : 'No', IsChanged: true }];
+export async function set(
+  SetupMode: string,
+  Field: string,
+  value: boolean | string,
+  VoucherTypeID?: number,
+): Promise<void> {
+  const SettingValue = typeof value === 'string' ? value : value ? 'Yes' : 'No';
+  const CompanySettingComboList = [{ Field, SettingValue, IsChanged: true }];
   const body = { SetupMode, VoucherTypeID, CompanySettingComboList };
   await post(TestBed.inject(AppService), 'SaveCompanySettingComboValues', body);
 }
