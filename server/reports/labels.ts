@@ -4,6 +4,7 @@ import { type Context, Refusal } from '../basics/context.ts';
 import type { Store } from '../basics/store.ts';
 import { today } from '../basics/time.ts';
 import { ids, number } from '../basics/values.ts';
+import { batchAt } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts } from '../masters/goods/products.ts';
 import { sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
@@ -90,7 +91,7 @@ export function labelRows(request: Request): Data[] {
     const known = products.has(ProductID) && store.get('Product', ProductID);
     if (!known) return [];
     const product = complete(known);
-    const batch = store.get('Batch', BatchID);
+    const batch = batchAt(context.place, store.get('Batch', BatchID));
     // What a batch says of its rates counts, as far as it says something.
     const rate = (field: string) => number(batch?.[field]) || number(product[field]);
     const [CostRate, SalesRate] = [costs ? rate('CostRate') : 0, rate('SalesRate')];
@@ -122,7 +123,7 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const known = store.get('Product', ProductID);
       if (!known) throw new Refusal('One of these products does not exist any more. Press Show again.');
       const product = complete(known);
-      const batch = store.get('Batch', BatchID);
+      const batch = batchAt(context.place, store.get('Batch', BatchID));
       const MRP = number(batch?.MRP) || number(product.MRP);
       const price = MRP || batchRate(store, batch) || number(product.SalesRate);
       return {

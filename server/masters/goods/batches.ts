@@ -7,6 +7,7 @@ import { Store } from '../../basics/store.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { drop, forget, keep } from '../business/keeping.ts';
+import { batchAt, batchSaidAt, ofBatch, pricesOfPlaces } from './batch-prices.ts';
 import { seesCosts } from './products.ts';
 import { weightsOfOne } from './weighed-pieces.ts';
 
@@ -37,17 +38,16 @@ export function nextBatch({ database, store, place }: Context, productID: unknow
   const leaves = (batch: Data | undefined): batch is Data =>
     number(batch?.SalesRate) > 0 && !isOn(batch!.Locked) && !isOn(batch!.IsInactive) && expiry(batch!) >= today();
   const [next] = lying
-    .map(({ BatchID }) => store.get('Batch', BatchID))
+    .map(({ BatchID }) => batchAt(place, store.get('Batch', BatchID)))
     .filter(leaves)
     .toSorted((one, other) => expiry(one).localeCompare(expiry(other)));
-  return next ?? batchesOf(store, productID).findLast(leaves);
+  return (
+    next ??
+    batchesOf(store, productID)
+      .map((batch) => batchAt(place, batch))
+      .findLast(leaves)
+  );
 }
-
-/**
- * What a query asks to find all that ever moved of a batch, by its product and its id. Movements are sorted by companies first: if
- * none is named, the database reads them all.
- */
-export const ofBatch = `CompanyID IN (SELECT id FROM records WHERE kind = 'Company') AND ProductID = ? AND BatchID = ?`;
 
 /** Under what the photographs of a batch are kept. */
 export const photographOwner = (batchID: unknown): string => `Batch ${number(batchID)}`;
@@ -70,7 +70,8 @@ function purchaseOf({ database, store }: Context, { ProductID, BatchID }: Data):
 export const expiryOf = ({ Expiry, ExpiryDate }: Data): string => dayOf(Expiry ?? ExpiryDate);
 
 /** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
-export function toldBatch(context: Context, batch: Data): Data {
+export function toldBatch(context: Context, stored: Data): Data {
+  const { Prices: _, ...batch } = batchAt(context.place, stored);
   const shown = Object.fromEntries(
     prices.filter((field) => batch[field]).map((field) => [field, readable(batch[field])]),
   );
@@ -88,7 +89,8 @@ export function toldBatch(context: Context, batch: Data): Data {
 /** Stores a batch. Two products may have batches of one name, one product may not. */
 export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...sent }: Data): void {
   const { store } = context;
-  const before = store.get('Batch', sent.BatchID);
+  const stored = store.get('Batch', sent.BatchID);
+  const before = batchAt(context.place, stored);
   const BatchName = String(sent.BatchName ?? '').trim();
   const ProductID = number(before?.ProductID ?? sent.ProductID);
   const product = store.get('Product', ProductID);
@@ -109,7 +111,11 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
     if (before && number(batch[field]) === readable(before[field])) batch[field] = before[field];
   if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
     throw new Refusal('Rates cannot be negative.');
-  transaction(context.database, () => weighAnew(context.database, keep(context, 'Batch', batch, ['ProductMaster'])));
+  // Other places go on with the prices that they have.
+  const isPriced = !before || pricesOfPlaces.some((field) => number(batch[field]) !== number(before[field]));
+  if (!isPriced) for (const field of pricesOfPlaces) delete batch[field];
+  const kept = stored ? batchSaidAt(context, context.place, stored, batch) : batch;
+  transaction(context.database, () => weighAnew(context.database, keep(context, 'Batch', kept, ['ProductMaster'])));
 }
 
 /** Takes a product out of the book, unless something needs it. Its batches go along: whatever has one of them has the product too. */

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { demand, demandStaff, trading } from '../../masters/business/rights.ts';
+import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { batchesOf, photographOwner } from '../../masters/goods/batches.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
@@ -14,7 +15,7 @@ export const documentOperations: Record<string, Handler> = {
     demandStaff(context);
     const found = findCode(context, SearchString);
     if ('problem' in found) throw new Refusal(found.problem);
-    const batch = found.batch?.BatchID === withoutBatch.BatchID ? undefined : found.batch;
+    const batch = found.batch?.BatchID === withoutBatch.BatchID ? undefined : batchAt(context.place, found.batch);
     const { ProductID, ProductName, ...product } = productsFor(context)(found.product);
     if (!batch && batchesOf(context.store, ProductID).some(({ IsInactive }) => !isOn(IsInactive)))
       throw new Refusal(`"${ProductName}" is kept in batches. Scan the label of one.`);

@@ -10,6 +10,7 @@ import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
 import { isJeweller, setup } from '../../masters/business/settings.ts';
+import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
@@ -335,8 +336,8 @@ const unitIn = (context: Context, state: ScreenState, { UnitID, Unit }: Data, { 
  * What is known of a batch, for one of a unit. Vouchers tell in their own currency what was paid for it, and all else in the
  * company's.
  */
-function toldBatch({ store }: Context, { TDTO }: ScreenState, unit: TradeUnit, batch: Data): Data {
-  const told = batchInUnit(unit, batch);
+function toldBatch({ store, place }: Context, { TDTO }: ScreenState, unit: TradeUnit, batch: Data): Data {
+  const { Prices: _, ...told } = batchInUnit(unit, batchAt(place, batch));
   const paid = number(told.PurchaseRate);
   return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
 }
@@ -347,7 +348,7 @@ function comingIn(context: Context, state: ScreenState, row: Data, batch: Data):
   // What comes back by its bill names its batch alone.
   const own = { ...valuesOfBatch(context.store, known), ...batch };
   if (!known || batch.UnitID) return inUnitOfRow(context, row, own, dateOf(state));
-  const { SalesRate, MRP } = batchInUnit(unitOfRow(context, row, dateOf(state)), known);
+  const { SalesRate, MRP } = batchInUnit(unitOfRow(context, row, dateOf(state)), batchAt(context.place, known));
   return { ...own, SalesRate, MRP };
 }
 

@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
 import { photographsOf } from '../shared/pictures.ts';
@@ -33,7 +34,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     // They are as old as the oldest pieces that lie there.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
     const product = products.get(ProductID)!;
-    const batch = known.get(BatchID) ?? {};
+    const batch = batchAt({ CompanyID: context.place.CompanyID, LocationID }, known.get(BatchID) ?? {});
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
       number(batch[field] || product[field]),
     );

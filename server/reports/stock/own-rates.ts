@@ -11,14 +11,18 @@ export type RateOf = (product: Data, BatchID: number) => number;
  * unless the business sells all batches at one rate.
  */
 export function ownRates({ context }: Request, field: string): RateOf {
-  const { database, store } = context;
+  const { database, store, place } = context;
   const isShared = field === 'SalesRate' && !isOn(setup(store).Company.ApplyRatesFromProductMaster);
   const isSecret = /^(Cost|Purchase)Rate$/.test(field) && !seesCosts(context);
   let known: Map<number, number> | undefined;
   const read = () =>
     database
-      .prepare(`SELECT id, data ->> ?1 AS rate FROM records WHERE kind = 'Batch' AND data ->> ?1 > 0`)
-      .all(`$.${field}`)
+      .prepare(
+        `SELECT id, coalesce((SELECT value ->> ?1 FROM json_each(data, '$.Prices')
+             WHERE value ->> 'CompanyID' = ?2 AND value ->> 'LocationID' = ?3), data ->> ?1) AS rate
+         FROM records WHERE kind = 'Batch' AND rate > 0`,
+      )
+      .all(`$.${field}`, place.CompanyID, place.LocationID)
       .map(({ id, rate }): [number, number] => [Number(id), Number(rate)]);
   return (product, BatchID) => {
     const usual = number(product[field]);

@@ -6,7 +6,8 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { ofBatch, weighAnew } from '../../masters/goods/batches.ts';
+import { batchAt, batchSaidAt, isPrice, ofBatch, withoutPricesAt } from '../../masters/goods/batch-prices.ts';
+import { weighAnew } from '../../masters/goods/batches.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
@@ -47,7 +48,7 @@ export const bringing = JSON.stringify(
 const saying = ({ database, store }: Context, batchID: unknown): Data[] =>
   database
     .prepare(
-      `SELECT VouID, VoucherTypeID, vouchers.VouDate, vouchers.data, max(QtyIn) AS came
+      `SELECT VouID, VoucherTypeID, vouchers.CompanyID, vouchers.LocationID, vouchers.VouDate, vouchers.data, max(QtyIn) AS came
        FROM movements CROSS JOIN vouchers USING (VouID)
        WHERE movements.${ofBatch} AND (QtyIn > 0 OR Owned > 0) AND VoucherType IN (SELECT value FROM json_each(?))
        GROUP BY VouID ORDER BY vouchers.VouDate DESC, VouID DESC`,
@@ -168,13 +169,25 @@ export function takeBackSaid(context: Context, voucher: Data, isGone = (_: Data)
   const { store } = context;
   for (const said of saidBy(context, voucher).filter(isGone)) {
     const stored = store.get('Batch', said.BatchID);
+    const place = { CompanyID: voucher.CompanyID, LocationID: voucher.LocationID };
     const others = saying(context, said.BatchID)
       .filter(({ VouID }) => VouID !== voucher.VouID)
-      .flatMap((other) => saidBy(context, { ...other, records: readTyped(other.data) }))
-      .filter(({ BatchID }) => BatchID === said.BatchID);
+      .flatMap((other) =>
+        saidBy(context, { ...other, records: readTyped(other.data) }).map((told) => ({ other, told })),
+      )
+      .filter(({ told }) => told.BatchID === said.BatchID);
     if (!stored || !others.length) continue;
-    const own = saidOfBatches.filter((field) => said[field] && !saysOther(field, said, stored));
-    const before = own.map((field) => [field, others.find((other) => other[field])?.[field]]);
-    weighAnew(context.database, store.put('Batch', { ...stored, ...Object.fromEntries(before) }));
+    const here = others.filter(
+      ({ other }) => other.CompanyID === place.CompanyID && other.LocationID === place.LocationID,
+    );
+    const shown = batchAt(place, stored);
+    const own = saidOfBatches.filter((field) => said[field] && !saysOther(field, said, shown));
+    const before = own.map((field) => {
+      const among = isPrice(field) ? here : others;
+      return [field, among.find(({ told }) => told[field])?.told[field]];
+    });
+    const kept = batchSaidAt(context, place, stored, Object.fromEntries(before));
+    // Where the batch was bought this once, it is sold again for what the others ask.
+    weighAnew(context.database, store.put('Batch', here.length ? kept : withoutPricesAt(place, kept)));
   }
 }

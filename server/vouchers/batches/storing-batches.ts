@@ -2,9 +2,10 @@ import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher
 import { batchFields } from '../../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../../basics/context.ts';
+import { type Context, type Place, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
+import { batchAt, batchSaidAt, followsOther, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
@@ -37,6 +38,8 @@ function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
 }
 
 interface Entered extends BatchPaper {
+  /** Where it is written, which may not be where its corrector sits. */
+  place: Omit<Place, 'year'>;
   before?: VoucherBefore;
 }
 
@@ -64,7 +67,11 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     if (isBought) correct(context, voucher, row, stored, batch, earlier.get(keyOf({ ...batch, BatchID })));
     // Whoever sells says which goods and how many. What these are, their batch knows.
     if (kind.trade === 'sells')
-      return { ...shownOf(unitOfRow(context, row, VouDate), stored, direction), ...only(moving, batch), BatchID };
+      return {
+        ...shownOf(unitOfRow(context, row, VouDate), batchAt(voucher.place, stored), direction),
+        ...only(moving, batch),
+        BatchID,
+      };
     // What leaves is called as its batch is, also on papers.
     return { ...batch, ...(direction === 1 && only('BatchName MfgDate Expiry', stored)), BatchID };
   });
@@ -88,10 +95,11 @@ function newBatch(context: Context, { kind, VouDate, worth }: Entered, row: Data
 /** Stores what a purchase says of a known batch. `last` is what it said of it before it was changed. */
 function correct(context: Context, voucher: Entered, row: Data, stored: Data, batch: Data, last?: Data): void {
   const { database, store } = context;
-  const { VouDate, worth, before } = voucher;
+  const { VouDate, worth, before, place } = voucher;
+  const shown = batchAt(place, stored);
   const unit = unitOfRow(context, row, VouDate);
   const said = last?.UnitID === batch.UnitID ? last : undefined;
-  const changed = batchInBooks(unit, worth, changedIn(batch, said ?? asTold(unit, stored, worth), !!said));
+  const changed = batchInBooks(unit, worth, changedIn(batch, said ?? asTold(unit, shown, worth), !!said));
   const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
   if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) {
     const namesake = findBatch(store, batch);
@@ -99,7 +107,10 @@ function correct(context: Context, voucher: Entered, row: Data, stored: Data, ba
       throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
     changed.BatchName = batch.BatchName;
   }
-  if (Object.keys(changed).length) weighAnew(database, store.put('Batch', { ...stored, ...changed }));
+  // Whoever buys what another place has brought first sells it from now on at the prices that he has seen, whatever is typed there.
+  const seen = followsOther(database, place, stored) ? only(pricesOfPlaces.join(' '), stored) : {};
+  const told = { ...seen, ...changed };
+  if (Object.keys(told).length) weighAnew(database, store.put('Batch', batchSaidAt(context, place, stored, told)));
 }
 
 /** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */

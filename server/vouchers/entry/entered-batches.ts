@@ -35,7 +35,9 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
     .filter(({ BillingID }) => BillingID)
     .map((batch) => batchIn(context.store, batch, currency));
   const isInclusive = head.BMDDTO.Taxation === taxIncluded;
-  const entered = { kind, VouDate: head.VouDate, items, worth: currency.ForexRate, isInclusive, before };
+  const { CompanyID, LocationID } = before ?? context.place;
+  const place = { CompanyID, LocationID };
+  const entered = { kind, place, VouDate: head.VouDate, items, worth: currency.ForexRate, isInclusive, before };
   const batches = storeBatches(context, entered, typed).map(inOneWarehouse(context, head.state, items, before));
   const split = new Set([...warehouses, ...batches].map(({ BillingID }) => BillingID));
   const fixedBefore = warehousesBefore(context, kind, before);

@@ -6,6 +6,7 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
+import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { unitOfRow } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { dateOf } from '../record/requests.ts';
@@ -82,8 +83,8 @@ export function rowsOfBatches(context: Context, state: ScreenState, row: Data, o
  * average when one comes back. A ring costs what it weighs, so the price of its article says nothing about it.
  */
 export function standsAlone(context: Context, state: ScreenState, row: Data, BatchID: unknown): boolean {
-  const { store } = context;
-  const batch = store.get('Batch', BatchID);
+  const { store, place } = context;
+  const batch = batchAt(place, store.get('Batch', BatchID));
   if (!batch || batchRate(store, batch)) return false;
   if (isJeweller(store)) return true;
   return isDevice(store.get('Product', row.ProductID)) && !unitOfRow(context, row, dateOf(state)).SalesRate;

@@ -5,6 +5,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
+import { batchSaidAt } from '../../masters/goods/batch-prices.ts';
 import { seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
 import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
@@ -65,7 +66,8 @@ const isSoldAt = (context: Context, state: ScreenState, row: BDDTO): boolean =>
  * What a purchase has changed holds here from then on: for the batches that it brought, else for the product. An older one says
  * nothing of a product that was bought again since.
  */
-export function keepNewRates(context: Context, { kind, VouDate, items, splits }: Voucher, VouID: number): void {
+export function keepNewRates(context: Context, voucher: Voucher, VouID: number): void {
+  const { kind, VouDate, items, splits } = voucher;
   if (!isMarginBased(context, kind)) return;
   const { database, store, place } = context;
   const later = database.prepare(
@@ -79,7 +81,8 @@ export function keepNewRates(context: Context, { kind, VouDate, items, splits }:
     if (!changed.length) continue;
     const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
     const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(changed));
-    for (const { BatchID } of batches) store.put('Batch', { ...store.get('Batch', BatchID), ...ofBatch });
+    for (const { BatchID } of batches)
+      store.put('Batch', batchSaidAt(context, voucher, store.get('Batch', BatchID)!, ofBatch));
     const isOlder = later.get(ProductID!, place.LocationID, place.CompanyID, VouDate, VouID);
     if (batches.length || isOlder) continue;
     const rates = Object.fromEntries(

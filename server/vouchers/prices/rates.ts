@@ -7,6 +7,7 @@ import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
+import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
@@ -14,7 +15,7 @@ import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { buysOn, kindIn, seriesOf } from '../record/series.ts';
+import { buysOn, holdsTax, kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { holds, rowFor } from './price-list-of-a-voucher.ts';
@@ -35,10 +36,13 @@ export const batchRate = (store: Store, batch: Data | undefined): number =>
   isOn(setup(store).Company.ApplyRatesFromProductMaster) ? number(batch?.SalesRate) : 0;
 
 /** The batch by which a row is priced. Where its goods are of several, these cost the same, and it names them all. */
-function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }: Data): Data | undefined {
-  if (number(BatchID) || !BatchName) return store.get('Batch', BatchID);
+function batchPricing({ store, place }: Context, { ProductID }: Data, { BatchID, BatchName }: Data): Data | undefined {
+  if (number(BatchID) || !BatchName) return batchAt(place, store.get('Batch', BatchID));
   const [first] = String(BatchName).split(', ');
-  return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
+  return batchAt(
+    place,
+    store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID),
+  );
 }
 
 /**
@@ -46,7 +50,7 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
  * their own has none, or none is chosen yet: an order or a quotation never names any.
  */
 function soldFrom(context: Context, state: ScreenState, product: Data, row: Data, unit: TradeUnit): Data | undefined {
-  const chosen = batchPricing(context.store, product, row);
+  const chosen = batchPricing(context, product, row);
   const isPriced = unit.SalesRate || number(chosen?.SalesRate) || row.BatchID === withoutBatch.BatchID;
   if (isPriced || buysOn(context, state)) return chosen;
   const next = nextBatch(context, product.ProductID);
@@ -136,6 +140,7 @@ export function priceIn(context: Context, list: Data, product: Data): Data | und
   if (!row) return undefined;
   const [VT] = seriesOf(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
   const TDTO = { CurrencyID, ForexRate: store.get('Currency', CurrencyID)?.DefaultRate };
-  const { Rate } = rateFor(context, { VT, TDTO, AMDto: { AccountID }, BMDDTO: { PricelistID } }, product);
+  const BMDDTO = { PricelistID, Taxation: Number(holdsTax(context, { VT })) };
+  const { Rate } = rateFor(context, { VT, TDTO, AMDto: { AccountID }, BMDDTO }, product);
   return { ApplicableOn: row.ApplicableOn, Method: row.Method, Rate };
 }

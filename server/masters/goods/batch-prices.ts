@@ -1,0 +1,65 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context, Place } from '../../basics/context.ts';
+import { number, only } from '../../basics/values.ts';
+
+/*
+ * What a batch is sold for. The place that has brought it first says so, also for those to which its goods travel. Another one that
+ * buys the same batch itself, such as a sister company, or that types a price of its own, has its own from then on: no place changes
+ * what another one asks.
+ */
+
+/**
+ * What a query asks to find all that ever moved of a batch, by its product and its id. Movements are sorted by companies first: if
+ * none is named, the database reads them all.
+ */
+export const ofBatch = `CompanyID IN (SELECT id FROM records WHERE kind = 'Company') AND ProductID = ? AND BatchID = ?`;
+
+type Where = Pick<Place, 'CompanyID' | 'LocationID'>;
+
+export const pricesOfPlaces = ['SalesRate', 'MRP', 'MarkUp'] as const;
+const fields = pricesOfPlaces.join(' ');
+export const isPrice = (field: string): boolean => (pricesOfPlaces as readonly string[]).includes(field);
+
+const isAt =
+  ({ CompanyID, LocationID }: Where) =>
+  (own: Data): boolean =>
+    own.CompanyID === CompanyID && own.LocationID === LocationID;
+
+const ownPrices = (place: Where, batch: Data): Data | undefined =>
+  (batch.Prices as Data[] | undefined)?.find(isAt(place));
+
+/** A batch with the prices that hold at a place. */
+export function batchAt<Batch extends Data | undefined>(place: Where, batch: Batch): Batch {
+  const own = batch && ownPrices(place, batch);
+  return own ? { ...batch, ...only(fields, own) } : batch;
+}
+
+/** Whether a batch has the prices of another place as long as this one says nothing. */
+export function followsOther(database: DatabaseSync, place: Where, batch: Data): boolean {
+  if (ownPrices(place, batch)) return false;
+  const first = database
+    .prepare(`SELECT CompanyID, LocationID FROM movements WHERE ${ofBatch} AND QtyIn > 0 ORDER BY VouID LIMIT 1`)
+    .get(number(batch.ProductID), number(batch.BatchID));
+  return !!first && !isAt(place)(first);
+}
+
+/** A stored batch with what a place says of it. Its prices hold there, everything else is true of the goods wherever they lie. */
+export function batchSaidAt({ database }: Pick<Context, 'database'>, place: Where, stored: Data, said: Data): Data {
+  const isPriced = Object.keys(said).some(isPrice);
+  if (!isPriced || !(ownPrices(place, stored) || followsOther(database, place, stored))) return { ...stored, ...said };
+  const own = {
+    ...only(fields, batchAt(place, stored)),
+    ...only(fields, said),
+    ...only('CompanyID LocationID', place),
+  };
+  const facts = Object.fromEntries(Object.entries(said).filter(([field]) => !isPrice(field)));
+  const others = ((stored.Prices ?? []) as Data[]).filter((row) => !isAt(place)(row));
+  return { ...stored, ...facts, Prices: [...others, own] };
+}
+
+/** A batch that has again the prices that hold elsewhere. */
+export const withoutPricesAt = (place: Where, batch: Data): Data => ({
+  ...batch,
+  Prices: ((batch.Prices ?? []) as Data[]).filter((row) => !isAt(place)(row)),
+});
