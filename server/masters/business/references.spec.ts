@@ -207,7 +207,8 @@ test('a price that changes at one place stays elsewhere', async () => {
   for (const LocationID of [2, 1]) {
     const Company = { CompanyID: 1, LocationID };
     const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID, Company });
-    expect(await ask('SaveChangeRates', { PULDTO: { ...PULDTO, SalesRate: 100 + LocationID }, Company })).toBe('');
+    const changed = { PULDTO: { ...PULDTO, SalesRate: 100 + LocationID }, Company };
+    expect(await ask('SaveChangeRates', changed)).toMatchObject({ Message: '' });
     expect(await rateAt(LocationID)).toBe(100 + LocationID);
     expect(await rateAt(3 - LocationID)).toBe(LocationID === 2 ? 100 : 102);
   }

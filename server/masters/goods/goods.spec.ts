@@ -56,11 +56,11 @@ test.each([
 test('a changed price counts from the next voucher on', async () => {
   const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID: first.ProductID });
   const changed = { PULDTO: { ...PULDTO, SalesRate: 123.5 }, PLDetailsDT: [] };
-  expect(await ask('SaveChangeRates', changed)).toBe('');
+  expect(await ask('SaveChangeRates', changed)).toMatchObject({ Message: '' });
   expect(await ask('GetPDTO', { ProductID: first.ProductID, TDTO: {} })).toMatchObject({ SalesRate: 123.5 });
-  expect(await ask('SaveChangeRates', { ...changed, PULDTO: { ...PULDTO, SalesRate: -1 } })).toBe(
-    'Rates cannot be negative.',
-  );
+  expect(await ask('SaveChangeRates', { ...changed, PULDTO: { ...PULDTO, SalesRate: -1 } })).toMatchObject({
+    Message: 'Rates cannot be negative.',
+  });
 });
 
 test('an article gets labels whether it has batches or not, found by its code', async () => {

@@ -92,7 +92,7 @@ test('of two people who change the same list, the slower one is told', async () 
   const opened = (await fill('Two')).PListTable;
   const { PULDTO, PLDetailsCombo } = await ask('LoadChangeRatesComboValues', { ProductID: lamp.ProductID });
   const PLDetailsDT = PLDetailsCombo.map((one: Data) => (one.PricelistName === 'Two' ? { ...one, Rate1: 62 } : one));
-  expect(await ask('SaveChangeRates', { PULDTO, PLDetailsDT })).toBe('');
+  expect(await ask('SaveChangeRates', { PULDTO, PLDetailsDT })).toMatchObject({ Message: '' });
   expect(await save(opened, priced(61, 50))).toMatch(/^Somebody has changed "Two"/);
   expect(await rates()).toEqual([62, 60]);
 });

@@ -9,6 +9,7 @@ import { demand, demandStaff } from '../../masters/business/rights.ts';
 import type { ProductSetting } from '../../masters/business/setting-groups.ts';
 import { productSetup, setup } from '../../masters/business/settings.ts';
 import { dropProduct } from '../../masters/goods/batches.ts';
+import { leftBehind } from '../../masters/goods/new-sales-rate.ts';
 import { saveProduct } from '../../masters/goods/product-saving.ts';
 import { productParts } from '../../masters/goods/products.ts';
 
@@ -85,8 +86,10 @@ export const productOperations: Record<string, Handler> = {
     return product ? productParts(context, product) : { ProductDTO: { ProductID: 0 } };
   },
   SaveProduct: (body, context) => {
-    const { Details: _, Units: __, Rates: ___, ...ProductDTO } = saveProduct(context, body);
-    return { Message: '', ProductDTO };
+    const before = context.store.get('Product', body.PMDTO?.ProductID);
+    const saved = saveProduct(context, body);
+    const { Details: _, Units: __, Rates: ___, ...ProductDTO } = saved;
+    return { Message: '', ProductDTO, LeftBehind: leftBehind(context, before, saved) };
   },
   DeleteProduct: ({ PMDTO }, context) => {
     dropProduct(context, PMDTO?.ProductID);

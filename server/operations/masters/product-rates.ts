@@ -4,6 +4,7 @@ import { transaction } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { keep } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
+import { followProduct, leftBehind } from '../../masters/goods/new-sales-rate.ts';
 import { checkRow } from '../../masters/goods/price-lists.ts';
 import { productsFor, rateFields, seesCosts, unitsOf, withRatesAt } from '../../masters/goods/products.ts';
 
@@ -73,6 +74,11 @@ export const productRateOperations: Record<string, Handler> = {
         store.put('PriceList', { ...list, Revision: number(list.Revision) + 1 });
       }
     });
+    return { Message: '', LeftBehind: leftBehind(context, product, store.get('Product', product.ProductID)!) };
+  },
+
+  SaveRatesOfBatches: (asked, context) => {
+    followProduct(context, asked);
     return '';
   },
 };

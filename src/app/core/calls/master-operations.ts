@@ -88,7 +88,8 @@ export const masterOperations = {
   SaveBillOfMaterials: text('BOMDTO'),
   DeleteBillOfMaterials: text('BOMID'),
   LoadChangeRatesComboValues: record('ProductID UnitID'),
-  SaveChangeRates: text('PULDTO PLDetailsDT'),
+  SaveChangeRates: record('PULDTO PLDetailsDT'),
+  SaveRatesOfBatches: text('ProductID LocationIDs'),
 
   // Price lists, matrices, GST classes and offers
   LoadPriceListComboValues: record('ProductID BatchID'),

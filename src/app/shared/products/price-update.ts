@@ -6,6 +6,7 @@ import { bare } from '../../kit/live.ts';
 import { number } from '../record-screen/fields.ts';
 import { RecordPage } from '../record-screen/record-page.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
+import { offerToBatches } from './batches-follow.ts';
 
 /** The rates of a product in one of its units, and its prices in the price lists. */
 interface Prices extends Data {
@@ -62,6 +63,8 @@ export class ChangeRatesDialog {
     ],
     fill: (_, { data, masters }) => masters.LoadChangeRatesComboValues(ZeroIfNull(data?.ProductID), 0),
     save: ({ PULDTO, PLDetailsCombo }, { masters }) => masters.SaveChangeRates(bare(PULDTO), bare(PLDetailsCombo)),
+    asksNext: ({ LeftBehind }, screen) =>
+      offerToBatches({ ProductID: ZeroIfNull(screen.data?.ProductID), ...LeftBehind }, screen),
     saved: (_, { messages }) => {
       messages.notice('Record Saved Successfully');
       this.dialog.proceed(true);

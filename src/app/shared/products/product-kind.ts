@@ -4,6 +4,7 @@ import { ZeroIfNull } from '../../core/session/values.ts';
 import { isEmpty } from '../../kit/data.ts';
 import { productSearch } from '../dialogs/searches.ts';
 import type { RecordKind, Rule } from '../record-screen/record-kind.ts';
+import { offerToBatches } from './batches-follow.ts';
 import { LoadFirstUnit, newProduct, type ProductMasterFormDTO, storedProduct } from './product-record.ts';
 import { proposeTaxes } from './taxes.ts';
 
@@ -40,6 +41,8 @@ export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> =
   },
   save: ({ ProductDTO, PDetailsCombo, PUCombo, PULCombo }, { masters }) =>
     masters.SaveProduct(ProductDTO, PDetailsCombo, PUCombo, PULCombo),
+  asksNext: ({ ProductDTO, LeftBehind }, screen) =>
+    offerToBatches({ ProductID: ProductDTO.ProductID, ...LeftBehind }, screen),
   remove: ({ ProductDTO }, { masters }) => masters.DeleteProduct(ProductDTO),
   search: async ({ dialogs }, ProductName) => {
     const choice = await dialogs.open(productSearch, { ProductName, IncludeInactive: true });

@@ -154,6 +154,8 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   next?: 'new' | 'fill' | 'close';
   /** The session knows something of this record: that is loaded anew after each change. */
   renews?: boolean;
+  /** Asks what shall become of others, now that this one is stored. */
+  asksNext?: (reply: any, screen: RecordScreen<Record>) => unknown;
   /** In place of a notice and what follows it. */
   saved?: (reply: any, screen: RecordScreen<Record>) => unknown;
   remove?: (record: Record, screen: RecordScreen<Record>) => Call;

@@ -327,10 +327,11 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   async CmdSave_Click(): Promise<void> {
-    const { saved, save, texts, single, next = single ? 'fill' : 'new' } = this.kind;
+    const { saved, save, asksNext, texts, single, next = single ? 'fill' : 'new' } = this.kind;
     if (this.lost) return;
     const reply = await this.store(async () => (await this.isValid()) && save(this.DTO, this));
     if (reply === undefined) return;
+    await asksNext?.(reply, this);
     if (saved) return void (await saved(reply, this));
     this.messages.notice(texts?.saved ?? 'Record Saved Successfully');
     if (next === 'close' && this.dialog) this.close();

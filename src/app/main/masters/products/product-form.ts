@@ -140,7 +140,7 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
         const { id, locked } = screen();
         const isOwn = id > 0 && isInBatches(ProductDTO) && setup.uses('ApplyRatesFromProductMaster');
         return isOwn && !locked
-          ? 'What lies in stock keeps the rate of its batch. Change that under Batches.'
+          ? 'What lies in stock keeps the rate of its batch, unless you say otherwise once this is saved.'
           : undefined;
       },
     },

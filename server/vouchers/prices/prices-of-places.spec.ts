@@ -1,0 +1,93 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { ask, goTo, open, store, stop, type } = await startClerk();
+afterAll(stop);
+const [shop, branch] = [1, 2];
+const [vendor, customer] = [201, 104];
+
+/** Goods in batches, which come at their own prices. */
+let count = 0;
+function goods(rates: Data = {}): number {
+  const { ProductID: _, ...known } = withRatesAt(store, store.get('Product', 1)!, shop, { MRP: 0, ...rates });
+  const own = { ProductName: `Polish ${++count}`, AliasName: `POL${count}`, Barcode: '' };
+  return store.put('Product', { ...known, ...own, ProductType: 'MANUAL TRACKING' }).ProductID;
+}
+const nameOf = (ProductID: number) => `P-${ProductID}`;
+
+async function save(body: Data): Promise<number> {
+  const { Message, Transaction } = await ask('SaveVoucher', body);
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+async function buy(ProductID: number, SalesRate: number, BatchName = nameOf(ProductID)): Promise<number> {
+  const body = await type('Purchase', vendor, { goods: [[ProductID, 5, { Rate: 40, IsRateTyped: true }]] });
+  const [{ BillingID, UnitID }] = body.BDList;
+  const batch = { BillingID, ProductID, UnitID, BatchName, QueryWarehouseID: 1, Qty: 5, PurchaseRate: 40, SalesRate };
+  return save({ ...body, BatchInwardJSON: [batch] });
+}
+
+/** What the batch costs at a place, on a bill, on its label and in its own record. */
+async function asked(place: number, ProductID: number, BatchName = nameOf(ProductID)): Promise<unknown> {
+  goTo(place);
+  const { BatchID } = store.find('Batch', BatchName)!;
+  const { VVDTO } = await type('Counter Sale', customer, {});
+  const scanned = { VVDTO: { ...VVDTO, BatchID, BilledQty: 1 }, BDListJSON: [], BatchInwardJSON: [] };
+  const { BDCombo } = await ask('POSSelectProduct', scanned);
+  const { BatchTable } = await ask('FillBatchMaster', { BatchID });
+  goTo(shop);
+  expect(BatchTable.SalesRate).toBe(BDCombo[0].Rate);
+  return BDCombo[0].Rate;
+}
+
+test('what a purchase says of the price of a batch holds where it was bought', async () => {
+  const polish = goods();
+  const first = await buy(polish, 150);
+  goTo(branch);
+  const second = await buy(polish, 180);
+  expect([await asked(shop, polish), await asked(branch, polish)]).toEqual([150, 180]);
+  // Neither follows the other one any more, whoever corrects a price and wherever he sits.
+  const { VVDTO, BDList } = await open(first);
+  const { BillingID, UnitID } = BDList[0];
+  const { BatchID, BatchName } = store.find('Batch', nameOf(polish))!;
+  const corrected = { BillingID, UnitID, ProductID: polish, BatchID, BatchName, QueryWarehouseID: 1, Qty: 5 };
+  goTo(branch);
+  await save({ VVDTO, BDList, BatchInwardJSON: [{ ...corrected, PurchaseRate: 40, SalesRate: 160 }] });
+  expect([await asked(shop, polish), await asked(branch, polish)]).toEqual([160, 180]);
+  // Its goods are gone there, and with them what it has said.
+  expect(await ask('DeleteVoucher', { VouID: second })).toMatch(/Deleted/);
+  expect(store.get('Batch', BatchID)).toMatchObject({ SalesRate: 160, Prices: [] });
+});
+
+test('a branch that buys a batch at the price that it finds keeps that', async () => {
+  const polish = goods();
+  await buy(polish, 150);
+  goTo(branch);
+  await buy(polish, 150);
+  const { BatchID } = store.find('Batch', nameOf(polish))!;
+  goTo(shop);
+  const { BatchTable } = await ask('FillBatchMaster', { BatchID });
+  expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate: 170 } })).toBe('');
+  expect([await asked(shop, polish), await asked(branch, polish)]).toEqual([170, 150]);
+});
+
+test('whoever changes a price is told which batches keep theirs, and has them follow', async () => {
+  const shirt = goods({ SalesRate: 1050 });
+  await buy(shirt, 1050, 'Small');
+  await buy(shirt, 1100, 'Large');
+  const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID: shirt });
+  const change = async (SalesRate: number): Promise<Data> => {
+    const { Revision } = store.get('Product', shirt)!;
+    return (await ask('SaveChangeRates', { PULDTO: { ...PULDTO, Revision, SalesRate }, PLDetailsDT: [] })).LeftBehind;
+  };
+  // Nothing is asked where only the cost changes.
+  expect(await change(1050)).toEqual({});
+  const { Question, LocationIDs } = await change(800);
+  expect(Question).toMatch(/Large at 1,100.00, Small at 1,050.00/);
+  expect(await asked(shop, shirt, 'Small')).toBe(1050);
+  expect(await ask('SaveRatesOfBatches', { ProductID: shirt, LocationIDs })).toBe('');
+  expect([await asked(shop, shirt, 'Small'), await asked(shop, shirt, 'Large')]).toEqual([800, 800]);
+});
