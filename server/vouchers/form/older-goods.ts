@@ -5,7 +5,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { ofBatch } from '../../masters/goods/batches.ts';
+import { ofBatch } from '../../masters/goods/batch-prices.ts';
 import { lotsOf } from '../batches/batches-in-stock.ts';
 import { batchOf } from '../batches/batches-of-rows.ts';
 import { kindIn } from '../record/series.ts';
