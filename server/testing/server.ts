@@ -59,7 +59,11 @@ export async function startTestServer(folder?: string) {
     async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
       const session = sessions.get(role) ?? signIn(role);
       sessions.set(role, session);
-      return call(operation, { ...(await session), Company, ...body });
+      const asked = { ...(await session), Company, ...body };
+      const reply = await call(operation, asked);
+      // Prices in tests are easy to reckon with, and often above the MRP of the sample's goods.
+      const isDear = reply?.AsksFirst && String(reply.Message).includes('its MRP is') && !body.IsAskedFirst;
+      return isDear ? call(operation, { ...asked, Agreed: [...(body.Agreed ?? []), reply.Message] }) : reply;
     },
     async stop() {
       await server.close();

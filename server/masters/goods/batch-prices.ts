@@ -39,7 +39,8 @@ export function batchAt<Batch extends Data | undefined>(place: Where, batch: Bat
 export function followsOther(database: DatabaseSync, place: Where, batch: Data): boolean {
   if (ownPrices(place, batch)) return false;
   const first = database
-    .prepare(`SELECT CompanyID, LocationID FROM movements WHERE ${ofBatch} AND QtyIn > 0 ORDER BY VouID LIMIT 1`)
+    // Without the sign all movements might be read in their order, to find the first of this batch.
+    .prepare(`SELECT CompanyID, LocationID FROM movements WHERE ${ofBatch} AND QtyIn > 0 ORDER BY +VouID LIMIT 1`)
     .get(number(batch.ProductID), number(batch.BatchID));
   return !!first && !isAt(place)(first);
 }

@@ -24,7 +24,7 @@ test.each<[what: string, series: string, row: BDDTO, question: RegExp]>([
   ['tablets that go back', 'Purchase Return', { Rate: 15 }, /^$/],
 ])('whoever buys %s is asked about goods dearer than their MRP', async (_what, series, row, question) => {
   const body = await type(series, 201, { goods: [[ProductID, 20, { IsRateTyped: true, ...row }]] });
-  const { Message } = await ask('SaveVoucher', body);
+  const { Message } = await ask('SaveVoucher', { ...body, IsAskedFirst: true });
   expect(Message).toMatch(question);
   if (Message) expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
 });
