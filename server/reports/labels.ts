@@ -7,7 +7,7 @@ import { ids, number } from '../basics/values.ts';
 import { batchAt } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts } from '../masters/goods/products.ts';
-import { sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { isByWeight, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
 import type { Request } from './shared/request.ts';
 
@@ -77,7 +77,7 @@ function goodsFor({ DTO, context, from, to }: Request): Goods[] {
 
 /** A chain of 8.4 g is one piece. */
 const copiesFor = (store: Store, batch: Data | undefined, pieces: number): number =>
-  sizeOfPiece(store, batch) ? 1 : Math.max(1, Math.round(pieces));
+  isByWeight(store, batch) ? 1 : Math.max(1, Math.round(pieces));
 
 /** A row for each label that can be printed. Of goods that came in there are as many copies as pieces. */
 export function labelRows(request: Request): Data[] {

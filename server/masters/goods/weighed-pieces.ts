@@ -27,10 +27,13 @@ export function gramsInOne(store: Store, product: Data | undefined): number {
 /** What a batch weighs without its stones. People may have told its whole weight alone. */
 const netOf = ({ GrossWeight, NetWeight }: Data): number => number(NetWeight) || number(GrossWeight);
 
-/** How many of its first unit a piece is that is sold by its weight, such as 8.4; 0 for all other goods. */
+/** Whether a batch is a piece that is sold by its weight: whoever scans its label means all of it. */
+export const isByWeight = (store: Store, batch: Data | undefined): batch is Data =>
+  !!batch && gramsInOne(store, store.get('Product', batch.ProductID)) > 0;
+
+/** How many of its first unit such a piece is, such as 8.4; 0 for all other goods, and where nobody has told its weight. */
 export function sizeOfPiece(store: Store, batch: Data | undefined): number {
-  if (!number(batch?.GrossWeight)) return 0;
-  const each = gramsInOne(store, store.get('Product', batch!.ProductID));
+  const each = number(batch?.GrossWeight) ? gramsInOne(store, store.get('Product', batch!.ProductID)) : 0;
   return each ? roundTo(netOf(batch!) / each, 4) : 0;
 }
 

@@ -14,7 +14,7 @@ import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
-import { gramsInOne, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { gramsInOne, isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import {
   checkStock,
@@ -321,7 +321,7 @@ function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): 
     // The dialog counts in the unit of the row.
     Stock: roundTo(lot.pieces / (number(row.Conversion) || 1), 4),
     Conversion: number(row.Conversion) || 1,
-    IsWhole: sizeOfPiece(store, store.get('Batch', lot.BatchID)) > 0,
+    IsWhole: isByWeight(store, store.get('Batch', lot.BatchID)),
     ...known,
     SNo: index + 1,
     BillingID: row.BillingID,

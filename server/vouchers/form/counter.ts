@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { pieceNameOf } from '../../masters/goods/units.ts';
-import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { isByWeight, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
@@ -72,16 +72,16 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
   const { BatchID, open } = source.choice;
-  const count = sizeOfPiece(context.store, context.store.get('Batch', BatchID)) ? open : 1;
+  const count = isByWeight(context.store, context.store.get('Batch', BatchID)) ? open : 1;
   return { ...bill, rows: withBack(context, state, bill.rows, source.choice, count), product: product.ProductID };
 }
 
 /** How many of a batch were chosen for an article, or one: a piece that is sold by its weight leaves whole. */
 function countIn(context: Context, state: ScreenState, batch?: Data): number {
   const chosen = number(state.BatchID) && number(state.BilledQty);
-  const size = chosen ? 0 : sizeOfPiece(context.store, batch);
-  const [lot] = size && !takesBack(state, kindIn(context, state)) ? lotsFor(context, state, batch!) : [];
-  return chosen || lot?.pieces || size || 1;
+  if (chosen || !isByWeight(context.store, batch)) return chosen || 1;
+  const [lot] = takesBack(state, kindIn(context, state)) ? [] : lotsFor(context, state, batch);
+  return lot?.pieces || sizeOfPiece(context.store, batch) || 1;
 }
 
 /** Takes back what no bill here has out to this customer, such as goods from before the books began, at the price of today. */
@@ -152,7 +152,7 @@ function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: 
   const isOwn = ({ BillingID }: Data) => BillingID === row.BillingID;
   const filled = rowsOfBatches(context, state, row, batches.filter(isOwn));
   // What is weighed never meets its order exactly.
-  const left = sizeOfPiece(context.store, batch) ? 0 : roundTo(number(ordered.Qty) - count, 4);
+  const left = isByWeight(context.store, batch) ? 0 : roundTo(number(ordered.Qty) - count, 4);
   const rest = left > 0 ? [{ ...ordered, BillingID: billingID(context), Qty: left }] : [];
   return {
     rows: bill.rows

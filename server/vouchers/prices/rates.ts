@@ -11,7 +11,7 @@ import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
-import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
@@ -60,7 +60,7 @@ function soldFrom(context: Context, state: ScreenState, product: Data, row: Data
 /** What a batch would cost at the price of another one. A ring costs what it weighs, and a gram what a gram does. */
 function asItWeighs(store: Store, priced: Data | undefined, batch: Data): number {
   const [rate, weight, own] = [priced?.SalesRate, priced?.GrossWeight, batch.GrossWeight].map(number);
-  return weight && own && !sizeOfPiece(store, batch) ? roundTo((rate * own) / weight, 2) : rate;
+  return weight && own && !isByWeight(store, batch) ? roundTo((rate * own) / weight, 2) : rate;
 }
 
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */

@@ -8,7 +8,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { isByWeight, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
@@ -113,8 +113,9 @@ const difference = ({ store }: Context, row: BDDTO, Stock: number): Data => {
 /** How much there is of a batch that is a single piece; 0 for goods of which somebody has to count how many there are. */
 function wholeOf(store: Store, { ProductID, CountedBatchID, Conversion }: BDDTO, stock: number): number {
   if (isDevice(store.get('Product', ProductID))) return 1;
-  const size = sizeOfPiece(store, store.get('Batch', CountedBatchID));
-  return size && roundTo((stock > 0 ? stock : size) / (number(Conversion) || 1), 4);
+  const batch = store.get('Batch', CountedBatchID);
+  const size = isByWeight(store, batch) ? Math.max(0, stock) || sizeOfPiece(store, batch) : 0;
+  return roundTo(size / (number(Conversion) || 1), 4);
 }
 
 /** A typed row of a count with its difference to what lies there; the row of another document as it is. */

@@ -88,6 +88,16 @@ test('a scanned chain costs what it weighs, comes back whole, and is counted as 
   expect(counted.BDDTO).toMatchObject({ CountedQty: 8.4, Qty: 0 });
 });
 
+test('a chain that nobody has weighed leaves whole, too', async () => {
+  const { BatchID, ...batch } = store.find('Batch', 'CH-1')!;
+  store.put('Batch', { ...batch, BatchID, GrossWeight: 0, NetWeight: 0 });
+  const { VVDTO } = await type('Counter Sale', 0, {});
+  const asked = { ...VVDTO, TxtProductCodeText: 'CH-1' };
+  const sold = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
+  expect(sold.BDCombo).toMatchObject([{ Qty: 8.4, Amount: 60480 }]);
+  store.put('Batch', { ...batch, BatchID });
+});
+
 test('a chain has one label', async () => {
   const { VouID } = database.prepare('SELECT min(VouID) AS VouID FROM movements WHERE ProductID = ?').get(ProductID)!;
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(VouID) } });
