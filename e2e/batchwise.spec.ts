@@ -170,3 +170,63 @@ test('telephones are bought, sold and counted by scanning their numbers', async 
   await scan(page, other);
   await expect(page.getByRole('row', { name: new RegExp(other) }).getByLabel('Counted Qty')).toHaveValue('1');
 });
+
+test('the label of a batch sends that one back, and for a name somebody is asked', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const article = {
+    ProductName: 'Balm',
+    PrintName: 'Balm',
+    AliasName: 'BALM',
+    ProductType: 'MANUAL TRACKING',
+    UnitID: 1,
+  };
+  await ask('SaveProduct', {
+    PMDTO: { ...article, GSTClassID: 4, HSNCode: '30049099', GroupName: 'Medicines' },
+    PDJSON: '[]',
+    PUJSON: JSON.stringify([{ UnitID: 1, Unit: 1, Conversion: 1, PurchaseRate: 100 }]),
+    PULJSON: JSON.stringify([{ LocationID: 1, PurchaseRate: 100 }]),
+  });
+  for (const [voucher, batch] of [
+    ['stock_inward', 'OLD-7'],
+    ['purchase', 'NEW-7'],
+  ]) {
+    await begin(user, voucher, 'malabar', 'balm');
+    await page.keyboard.type(batch, { delay: 80 });
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('5', { delay: 80 });
+    await user.press('F10');
+    await expect(batches(page)).toBeHidden();
+    await user.type({ 'Invoice No': batch, ...(voucher === 'purchase' && { 'Invoice Amt': '590' }) });
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  }
+
+  const lines = page.getByRole('dialog', { name: 'Pending Details' });
+  const balm = items(page).getByRole('row', { name: /Balm/ });
+  const begins = async () => {
+    await user.opens('/vouchers/purchase_return');
+    await findParty(page, 'malabar');
+    await expect(lines).toBeVisible();
+    await user.press('Escape');
+    await user.enters(items(page));
+  };
+  await begins();
+  await scan(page, 'OLD-7');
+  await expect(batches(page).getByRole('row', { name: /OLD-7/ }).getByLabel('Qty')).toBeFocused();
+  await page.keyboard.type('2', { delay: 80 });
+  await user.press('Enter');
+  await expect(balm).toContainText('OLD-7');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await begins();
+  await find(page, 'balm');
+  await expect(lines.getByRole('row', { name: /Purchase.*NEW-7/ })).toBeVisible();
+  await expect(lines.getByRole('row', { name: /no bill.*OLD-7/ })).toContainText('3');
+  await user.press('ArrowDown');
+  await page.keyboard.type('3', { delay: 80 });
+  await user.press('F10');
+  await expect(balm).toContainText('OLD-7');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+});

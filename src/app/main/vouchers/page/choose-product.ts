@@ -65,7 +65,10 @@ export async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unk
   await form.busy.during(async () => {
     const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
     if (!found) return;
-    const product = { ProductID: found.ProductID, ...labelledBatch(form, found) };
+    const { ProductID, BatchID } = found;
+    // Its bill says all else that the row needs.
+    if (form.counter.takesBack(row)) return form.rows.choose(row, { ProductID, BatchID });
+    const product = { ProductID, ...labelledBatch(form, found) };
     if (isSameGoods(row, product)) return;
     form.stock.expectBatch(row, found);
     void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
