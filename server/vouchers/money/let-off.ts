@@ -74,6 +74,15 @@ function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] 
   });
 }
 
+/** Notes without goods let a party off something as well, such as for a scratch. Each names the account where that stands. */
+const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
+  prepared(
+    database,
+    `SELECT VouID, ContraID AS AccountID, round(abs(sum(Debit - Credit)), 2) AS Amount
+     FROM bills JOIN vouchers USING (VouID)
+     WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND VoucherType IN ('Credit Note', 'Debit Note') GROUP BY VouID`,
+  ).all(bill, party) as Data[];
+
 /** Discounts are given bill by bill, or for a receipt as a whole where nobody follows these bills. */
 function givenFor(database: DatabaseSync, bill: number, party: number): Data[] {
   const store = new Store(database);
@@ -86,7 +95,7 @@ function givenFor(database: DatabaseSync, bill: number, party: number): Data[] {
  * there again.
  */
 export function letOffOf(database: DatabaseSync, bill: number, party: number, except = 0): Data[] {
-  const given = givenFor(database, bill, party);
+  const given = [...givenFor(database, bill, party), ...notesFor(database, bill, party)];
   if (!given.length) return [];
   const takenBack = takenBackOf(database, bill, except);
   return [...Map.groupBy(given, ({ AccountID }) => AccountID)].flatMap(([AccountID, own]) => {
@@ -112,7 +121,7 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
   const back = sum(cameBack(database, VouID), 'worth') / worth;
   const gone = Math.min(1, (1 - left) / (1 - back || 1));
   const standing = sum(letOffOf(database, VouID, AccountID), 'Amount');
-  const share = (standing * gone) / sum(given, 'Amount');
+  const share = (standing * gone) / sum([...given, ...notesFor(database, VouID, AccountID)], 'Amount');
   for (const { VouID: money, AccountID: ledger, Amount } of given) {
     const part = roundTo(Amount * share, 2);
     if (!part) continue;
@@ -170,7 +179,11 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
   for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     let over = takenBack.length
-      ? roundTo(sum(takenBack, 'Amount') - sum(givenFor(database, bill, party), 'Amount'), 2)
+      ? roundTo(
+          sum(takenBack, 'Amount') -
+            sum([...givenFor(database, bill, party), ...notesFor(database, bill, party)], 'Amount'),
+          2,
+        )
       : 0;
     for (const { VouID, AccountID, Amount } of takenBack) {
       const part = Math.min(over, Amount);

@@ -1,177 +1,39 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
-import type { Screen } from '../../../src/app/core/constants/screens.ts';
-import { roundedBefore } from '../../../src/app/core/left-to-pay.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
-import { later, today } from '../../basics/time.ts';
-import { adjustWith, type Typed } from '../../testing/clerk.ts';
-import { startReader } from '../../testing/reader.ts';
+import { later } from '../../basics/time.ts';
+import { startCourses } from '../../testing/courses.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
-const { ask, bill, goOn, open, openBills, owed, run, save, store, type, stop } = await startReader();
-afterAll(stop);
-
 /*
- * Two pieces at 118 are bought on credit and paid in some way. Then they come back, or their bill goes. Whatever happened, all who ask
- * what is still open are told what the party owes in the end; and nobody gets more than he has paid.
+ * Whatever happened to a bill and its goods, all who ask what is still open are told what the party owes in the end; and nobody gets
+ * more than he has paid.
  */
 
-const [cash, bank] = [1, 9];
-const day = later(today(), -20);
-const adjust = adjustWith(ask);
-
-interface Trade {
-  bill: string;
-  money: 'Receipt' | 'Payment';
-  returns: string;
-  /** Above zero where the party owes the business. */
-  side: 1 | -1;
-  model: number;
-}
-const trades: Record<'customer' | 'supplier', Trade> = {
-  customer: { bill: 'GST Invoice', money: 'Receipt', returns: 'Sales Return', side: 1, model: 104 },
-  supplier: { bill: 'Purchase', money: 'Payment', returns: 'Purchase Return', side: -1, model: 201 },
-};
-
-const goods = (() => {
-  const product = {
-    ...store.get('Product', 1),
-    ProductID: 0,
-    ProductName: 'Kettle',
-    AliasName: 'KETTLE',
-    GSTClassID: 4,
-  };
-  return store.put('Product', product).ProductID;
-})();
-const { AMSetup } = store.get('Setting', 1)!;
-store.put('Setting', { ...store.get('Setting', 1), AMSetup: { ...AMSetup, CreditDaysExceed: 'Alert' } });
-const header = { VouDate: `${day}T06:00:00.000Z` };
-
-const customer = (AccountName: string, more: Data = {}): number =>
-  store.put('Account', { AccountName, GroupID: 22, IsBillwiseOn: true, Detail: { CreditDays: 5 }, ...more }).AccountID;
-
-/** Pays something, for bills that are named or for none. */
-async function pay({ money, side }: Trade, party: number, Amount: number, more: Data = {}): Promise<number> {
-  const { Discount = 0, isNamed = true, ...own } = more;
-  // Without bills to name it is let off as a whole.
-  const whole = isNamed ? {} : { Discount };
-  const body = await type(money, party, { header: { ...header, ContraID: bank, Amount, ...whole, ...own } });
-  const [bill] = isNamed ? await adjust(party, -side * (Amount + Discount), money) : [];
-  const settled = bill && { ...bill, Amount: -side * Amount, Discount };
-  const reply = await ask('SaveVoucher', { ...body, ListOfOutstandingsDTO: settled ? [settled] : [] });
-  expect(reply.Message).toBe('');
-  return reply.Transaction.VouID;
-}
-
-interface Course {
-  paid: number;
-  off?: number;
-  /** It was paid with the order of a customer. */
-  isAdvance?: true;
-  pay?: (trade: Trade, party: number) => Promise<unknown>;
-}
-
-/** How a bill of 236 was paid, what that has brought, and which part of the price was let off. */
-const courses: Record<string, Course> = {
-  'not paid': { paid: 0 },
-  'paid in parts': {
-    paid: 150,
-    pay: async (trade, party) => {
-      for (const amount of [50, 100]) await pay(trade, party, amount);
-    },
-  },
-  paid: { paid: 236, pay: (trade, party) => pay(trade, party, 236) },
-  'paid with a discount': { paid: 200, off: 36 / 236, pay: (trade, party) => pay(trade, party, 200, { Discount: 36 }) },
-  'paid on account': { paid: 236, pay: (trade, party) => pay(trade, party, 236, { isNamed: false }) },
-  'partly paid on account': { paid: 100, pay: (trade, party) => pay(trade, party, 100, { isNamed: false }) },
-  'paid in part with the order': { paid: 100, isAdvance: true },
-  'paid by a cheque that came back': {
-    paid: 0,
-    async pay(trade, party) {
-      const VouID = await pay(trade, party, 200, { Discount: 36, ChequeNo: '7' });
-      if (trade.side > 0) expect((await ask('ReturnCheque', { VouID, VouDate: day })).Message).toBe('');
-      else await ask('DeleteVoucher', { VouID });
-    },
-  },
-};
-
-/** The rows of a voucher with another quantity, and the voucher that comes to them. */
-async function withPieces({ VVDTO, BDList }: Data, Qty: number): Promise<Data> {
-  const row = { ...BDList[0], Qty };
-  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [row], VVDTO });
-  const rows = [{ ...row, ...BDDTO }];
-  const Amount = Math.round(BDDTO.NetAmount - roundedBefore(VVDTO.Deposits, rows));
-  return { VVDTO: { ...VVDTO, TDTO: { ...VVDTO.TDTO, Amount } }, BDList: rows };
-}
-
-/** How so many pieces of a bill come back, or it changes; `isPaidOut` where the party takes his money. */
-interface Way {
-  kept: number;
-  isPaidOut?: true;
-  isAtCounter?: true;
-  take: (trade: Trade, party: number, bill: number) => Promise<unknown>;
-}
-const atTheDesk =
-  (pieces: number, BillType: 'CREDIT' | 'CASH'): Way['take'] =>
-  ({ returns }, party) =>
-    save(returns, party, { goods: [[goods, pieces]], bill: { BillType } });
-const atTheCounter =
-  (pieces: number, TxtProductCodeText = 'KETTLE'): Way['take'] =>
-  async (_, party) => {
-    const { VVDTO } = await type('Counter Sale', party, {});
-    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText };
-    const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
-    const back = { VVDTO: scanned.VVDTO, BDList: scanned.BDCombo };
-    const { Message } = await ask('SaveVoucher', await withPieces(back, -pieces));
-    expect(Message).toBe('');
-  };
-const ways: Record<string, Way> = {
-  'nothing comes back': { kept: 2, take: async () => undefined },
-  'one comes back at the desk': { kept: 1, take: atTheDesk(1, 'CREDIT') },
-  'all come back at the desk': { kept: 0, take: atTheDesk(2, 'CREDIT') },
-  'one comes back at the desk, in cash': { kept: 1, isPaidOut: true, take: atTheDesk(1, 'CASH') },
-  'all come back at the desk, in cash': { kept: 0, isPaidOut: true, take: atTheDesk(2, 'CASH') },
-  'one after the other comes back at the desk, in cash': {
-    kept: 0,
-    isPaidOut: true,
-    async take(...bill) {
-      await atTheDesk(1, 'CASH')(...bill);
-      await atTheDesk(1, 'CASH')(...bill);
-    },
-  },
-  'one comes back at the counter': { kept: 1, isPaidOut: true, isAtCounter: true, take: atTheCounter(1) },
-  'all come back at the counter': { kept: 0, isPaidOut: true, isAtCounter: true, take: atTheCounter(2) },
-  'the bill is cancelled': {
-    kept: 0,
-    take: async (_, __, VouID) => expect(await ask('CancelVoucher', { VouID })).toBe(''),
-  },
-  'the bill becomes smaller': {
-    kept: 1,
-    take: async (_, __, VouID) =>
-      expect((await ask('SaveVoucher', await withPieces(await open(VouID), 1))).Message).toBe(''),
-  },
-};
-
-const offered = async (party: number, TxtAmountEditValue: number): Promise<number> => {
-  const AVDTO = { AccountID: party, TxtAmountEditValue, VType: 'Receipt', LedgerSNo: '1' };
-  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
-  return sum(OutstandingCombo, 'Balance');
-};
-const reported = async (screen: Screen, party: number): Promise<number> =>
-  sum(await run(screen, { SelectedAccountNames: String(party), AccountIDs: String(party) }), 'Balance');
-
-const sold = [[goods, 2, { Rate: 100, IsRateTyped: true }]] as Typed['goods'];
-
-/** Two pieces for 236, ordered before where an advance is to pay for them. */
-async function sell(trade: Trade, party: number, { isAdvance, paid }: Course): Promise<number> {
-  if (!isAdvance) return save(trade.bill, party, { header, goods: sold });
-  const order = await type('Sales Order', party, { header, goods: sold, details: { Advance: paid } });
-  const ListOfBMPDTO = [{ ModeOfPaymentID: store.find('ModeOfPayment', 'Cash')!.ModeOfPaymentID, Amount: paid }];
-  const ordered = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
-  const source = await goOn(ordered.Transaction.VouID, trade.bill);
-  const { Message, Transaction } = await bill({ ...source, VMDTO: { T: { ...source.VMDTO.T, ...header } } }, 2);
-  expect(Message).toBe('');
-  return Transaction.VouID;
-}
+const {
+  ask,
+  open,
+  openBills,
+  owed,
+  run,
+  save,
+  store,
+  type,
+  stop,
+  cash,
+  day,
+  trades,
+  goods,
+  sold,
+  customer,
+  pay,
+  courses,
+  atTheCounter,
+  ways,
+  offered,
+  reported,
+  sell,
+  adjust,
+} = await startCourses();
+afterAll(stop);
 
 for (const [who, trade] of Object.entries(trades))
   test.each(Object.entries(ways).filter(([, { isAtCounter }]) => trade.side > 0 || !isAtCounter))(
@@ -336,4 +198,17 @@ test('what came back of a bill that was left owing at the counter is not paid th
   };
   expect(await change([Cash, 236])).toMatch(/^Only 118.00 of this bill is still owed/);
   expect([await change([Cash, 118], [Credit, 118]), owed(party)]).toEqual(['', 0]);
+});
+
+test('what a note took off a bill is paid out by nobody when its goods come back', async () => {
+  const [party, expense] = [customer('Scratched'), store.put('Account', { AccountName: 'Scratches', GroupID: 16 })];
+  const bought = await sell(trades.customer, party, { paid: 0 });
+  const note = await type('Credit Note', party, {});
+  const LedgerList = [{ SNo: 1, AccountID: expense.AccountID, Amount: 36 }];
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: bought, LedgerSNo: '1', Amount: -36 }];
+  expect((await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO })).Message).toBe('');
+  await pay(trades.customer, party, 200);
+  const till = owed(cash);
+  await ways['all come back at the counter'].take(trades.customer, party, bought);
+  expect([till - owed(cash), owed(party), owed(expense.AccountID)]).toEqual([200, 0, 0]);
 });

@@ -1,0 +1,206 @@
+import { expect } from 'vitest';
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { roundedBefore } from '../../src/app/core/left-to-pay.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { later, today } from '../basics/time.ts';
+import { sum } from '../vouchers/record/sums-of-rows.ts';
+import { adjustWith, type Typed } from './clerk.ts';
+import { startReader } from './reader.ts';
+
+interface Trade {
+  bill: string;
+  money: 'Receipt' | 'Payment';
+  returns: string;
+  /** Above zero where the party owes the business. */
+  side: 1 | -1;
+  model: number;
+}
+
+interface Course {
+  paid: number;
+  off?: number;
+  /** It was paid with the order of a customer. */
+  isAdvance?: true;
+  pay?: (trade: Trade, party: number) => Promise<unknown>;
+}
+
+/** How so many pieces of a bill come back, or it changes; `isPaidOut` where the party takes his money. */
+interface Way {
+  kept: number;
+  isPaidOut?: true;
+  isAtCounter?: true;
+  take: (trade: Trade, party: number, bill: number) => Promise<unknown>;
+}
+
+/**
+ * A server with new books, and all that can become of a bill for two pieces at 118: how it is paid, and how its goods come back.
+ */
+export async function startCourses() {
+  const reader = await startReader();
+  const { ask, bill, goOn, open, run, save, store, type } = reader;
+  const [cash, bank] = [1, 9];
+  const day = later(today(), -20);
+  const adjust = adjustWith(ask);
+
+  const trades: Record<'customer' | 'supplier', Trade> = {
+    customer: { bill: 'GST Invoice', money: 'Receipt', returns: 'Sales Return', side: 1, model: 104 },
+    supplier: { bill: 'Purchase', money: 'Payment', returns: 'Purchase Return', side: -1, model: 201 },
+  };
+
+  const goods = (() => {
+    const product = {
+      ...store.get('Product', 1),
+      ProductID: 0,
+      ProductName: 'Kettle',
+      AliasName: 'KETTLE',
+      GSTClassID: 4,
+    };
+    return store.put('Product', product).ProductID;
+  })();
+  const { AMSetup } = store.get('Setting', 1)!;
+  store.put('Setting', { ...store.get('Setting', 1), AMSetup: { ...AMSetup, CreditDaysExceed: 'Alert' } });
+  const header = { VouDate: `${day}T06:00:00.000Z` };
+
+  const customer = (AccountName: string, more: Data = {}): number =>
+    store.put('Account', { AccountName, GroupID: 22, IsBillwiseOn: true, Detail: { CreditDays: 5 }, ...more })
+      .AccountID;
+
+  /** Pays something, for bills that are named or for none. */
+  async function pay({ money, side }: Trade, party: number, Amount: number, more: Data = {}): Promise<number> {
+    const { Discount = 0, isNamed = true, ...own } = more;
+    // Without bills to name it is let off as a whole.
+    const whole = isNamed ? {} : { Discount };
+    const body = await type(money, party, { header: { ...header, ContraID: bank, Amount, ...whole, ...own } });
+    const [bill] = isNamed ? await adjust(party, -side * (Amount + Discount), money) : [];
+    const settled = bill && { ...bill, Amount: -side * Amount, Discount };
+    const reply = await ask('SaveVoucher', { ...body, ListOfOutstandingsDTO: settled ? [settled] : [] });
+    expect(reply.Message).toBe('');
+    return reply.Transaction.VouID;
+  }
+
+  /** How a bill of 236 was paid, what that has brought, and which part of the price was let off. */
+  const courses: Record<string, Course> = {
+    'not paid': { paid: 0 },
+    'paid in parts': {
+      paid: 150,
+      pay: async (trade, party) => {
+        for (const amount of [50, 100]) await pay(trade, party, amount);
+      },
+    },
+    paid: { paid: 236, pay: (trade, party) => pay(trade, party, 236) },
+    'paid with a discount': {
+      paid: 200,
+      off: 36 / 236,
+      pay: (trade, party) => pay(trade, party, 200, { Discount: 36 }),
+    },
+    'paid on account': { paid: 236, pay: (trade, party) => pay(trade, party, 236, { isNamed: false }) },
+    'partly paid on account': { paid: 100, pay: (trade, party) => pay(trade, party, 100, { isNamed: false }) },
+    'paid in part with the order': { paid: 100, isAdvance: true },
+    'paid by a cheque that came back': {
+      paid: 0,
+      async pay(trade, party) {
+        const VouID = await pay(trade, party, 200, { Discount: 36, ChequeNo: '7' });
+        if (trade.side > 0) expect((await ask('ReturnCheque', { VouID, VouDate: day })).Message).toBe('');
+        else await ask('DeleteVoucher', { VouID });
+      },
+    },
+  };
+
+  /** The rows of a voucher with another quantity, and the voucher that comes to them. */
+  async function withPieces({ VVDTO, BDList }: Data, Qty: number): Promise<Data> {
+    const row = { ...BDList[0], Qty };
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [row], VVDTO });
+    const rows = [{ ...row, ...BDDTO }];
+    const Amount = Math.round(BDDTO.NetAmount - roundedBefore(VVDTO.Deposits, rows));
+    return { VVDTO: { ...VVDTO, TDTO: { ...VVDTO.TDTO, Amount } }, BDList: rows };
+  }
+
+  const atTheDesk =
+    (pieces: number, BillType: 'CREDIT' | 'CASH'): Way['take'] =>
+    ({ returns }, party) =>
+      save(returns, party, { goods: [[goods, pieces]], bill: { BillType } });
+  const atTheCounter =
+    (pieces: number, TxtProductCodeText = 'KETTLE'): Way['take'] =>
+    async (_, party) => {
+      const { VVDTO } = await type('Counter Sale', party, {});
+      const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText };
+      let scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+      const [line] = scanned.VVDTO.SoldLines ?? [];
+      if (!scanned.BDCombo.length) {
+        // Of several bills he shows the last one.
+        const ListOfRData = [{ ...line, ImportQty: pieces }];
+        scanned = await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: [] });
+      }
+      const back = { VVDTO: scanned.VVDTO, BDList: scanned.BDCombo };
+      const { Message } = await ask('SaveVoucher', await withPieces(back, -pieces));
+      expect(Message).toBe('');
+    };
+  const ways: Record<string, Way> = {
+    'nothing comes back': { kept: 2, take: async () => undefined },
+    'one comes back at the desk': { kept: 1, take: atTheDesk(1, 'CREDIT') },
+    'all come back at the desk': { kept: 0, take: atTheDesk(2, 'CREDIT') },
+    'one comes back at the desk, in cash': { kept: 1, isPaidOut: true, take: atTheDesk(1, 'CASH') },
+    'all come back at the desk, in cash': { kept: 0, isPaidOut: true, take: atTheDesk(2, 'CASH') },
+    'one after the other comes back at the desk, in cash': {
+      kept: 0,
+      isPaidOut: true,
+      async take(...bill) {
+        await atTheDesk(1, 'CASH')(...bill);
+        await atTheDesk(1, 'CASH')(...bill);
+      },
+    },
+    'one comes back at the counter': { kept: 1, isPaidOut: true, isAtCounter: true, take: atTheCounter(1) },
+    'all come back at the counter': { kept: 0, isPaidOut: true, isAtCounter: true, take: atTheCounter(2) },
+    'the bill is cancelled': {
+      kept: 0,
+      take: async (_, __, VouID) => expect(await ask('CancelVoucher', { VouID })).toBe(''),
+    },
+    'the bill becomes smaller': {
+      kept: 1,
+      take: async (_, __, VouID) =>
+        expect((await ask('SaveVoucher', await withPieces(await open(VouID), 1))).Message).toBe(''),
+    },
+  };
+
+  const offered = async (party: number, TxtAmountEditValue: number): Promise<number> => {
+    const AVDTO = { AccountID: party, TxtAmountEditValue, VType: 'Receipt', LedgerSNo: '1' };
+    const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+    return sum(OutstandingCombo, 'Balance');
+  };
+  const reported = async (screen: Screen, party: number): Promise<number> =>
+    sum(await run(screen, { SelectedAccountNames: String(party), AccountIDs: String(party) }), 'Balance');
+
+  const sold = [[goods, 2, { Rate: 100, IsRateTyped: true }]] as Typed['goods'];
+
+  /** Two pieces for 236, ordered before where an advance is to pay for them. */
+  async function sell(trade: Trade, party: number, { isAdvance, paid }: Course): Promise<number> {
+    if (!isAdvance) return save(trade.bill, party, { header, goods: sold });
+    const order = await type('Sales Order', party, { header, goods: sold, details: { Advance: paid } });
+    const ListOfBMPDTO = [{ ModeOfPaymentID: store.find('ModeOfPayment', 'Cash')!.ModeOfPaymentID, Amount: paid }];
+    const ordered = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
+    const source = await goOn(ordered.Transaction.VouID, trade.bill);
+    const { Message, Transaction } = await bill({ ...source, VMDTO: { T: { ...source.VMDTO.T, ...header } } }, 2);
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  }
+
+  return {
+    ...reader,
+    cash,
+    day,
+    trades,
+    goods,
+    sold,
+    customer,
+    pay,
+    courses,
+    withPieces,
+    atTheDesk,
+    atTheCounter,
+    ways,
+    offered,
+    reported,
+    sell,
+    adjust,
+  };
+}
