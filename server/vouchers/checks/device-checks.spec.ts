@@ -94,7 +94,11 @@ test('a ring that lies in stock was not sold, and comes back no second time', as
     .prepare('SELECT max(BillingID) AS RefBillingID FROM items WHERE ProductID = ?')
     .get(ProductID)!;
   const again = () => sell(-1, { RefBillingID });
-  expect([await again(), await again(), stock(ProductID)]).toEqual(['', 'Only 0 of "Ring" are open.', 1]);
+  expect([await again(), await again(), stock(ProductID)]).toEqual([
+    '',
+    expect.stringMatching(/^Nothing of "Ring" is open/),
+    1,
+  ]);
   expect(await sell(-1)).toBe(
     'All "Ring" (R-17) that were sold without a name have come back. Choose the customer who bought it.',
   );

@@ -177,14 +177,14 @@ function refuseTaken(
       ),
     );
   const quantity = inLine('Qty');
+  // Nobody means to bill again, or to take back, what somebody else has a moment ago.
+  if (Pending <= 0 && quantity > Math.abs(quantityOf(had)))
+    throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
   // Told in the unit in which they go back.
   const open = roundTo(Pending / piecesFor(own[0], row), own[0].UnitID === row.UnitID ? 4 : 2);
   if (isBound && quantity > Pending) throw new Refusal(`Only ${open} of "${row.ProductName}" are open.`);
   if (isBound && inLine('Free') > PendingFree)
     throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
-  // Nobody means to bill again what somebody else has billed a moment ago.
-  if (Pending <= 0 && quantity > Math.abs(quantityOf(had)))
-    throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others, which belong to the same party. */

@@ -63,7 +63,7 @@ test.each<[what: string, series: string, typed: Omit<Typed, 'goods'>, row: Data,
   const both = { ...back, rows: [{ ...rows[0], ...BDDTO }] };
   expect([(await payBack(both)).Message, (await payBack(both)).Message]).toEqual([
     '',
-    expect.stringMatching(/^Only 0 of "Kettle/),
+    expect.stringMatching(/^Nothing of "Kettle.* taken it over/),
   ]);
   expect((await scanBack(customer, code)).told).toMatch(/has bought have come back\./);
   const { ReportData } = await ask('LoadVoucherAccountComboValues', {
