@@ -203,10 +203,9 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
       told: `Nobody has bought ${name} here. If it was sold before these books began, it comes back at the price of today. If it is the customer's own, such as old gold, buy it from him: enter a purchase in his name, and pay this bill with it by "Credit Note".`,
       asks: true,
     };
-  if (!hasBought(context, kind, party, goods)) {
-    const worth = kind.trade === 'buys' ? 'It goes back at its cost.' : 'The price of today holds.';
-    return { told: `No bill here tells of ${name} with this account. ${worth}`, asks: false };
-  }
+  const worth = kind.trade === 'buys' ? 'its cost' : 'the price of today';
+  if (!hasBought(context, kind, party, goods))
+    return { told: `No bill here tells of ${name} with this account. It goes back at ${worth}.`, asks: false };
   const account = `"${store.get('Account', party)?.AccountName}"`;
   // What was billed has left the notes, and goes back from its bill.
   if (!kind.ledger)
@@ -223,7 +222,7 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   if (batch && isInBatches({ ProductType })) return { problem: allBack };
   // Only a person can know of goods that were traded before the books began.
   return mayChangeRates(context)
-    ? { told: `${allBack} What is older than these books goes back at the price of today.`, asks: true }
+    ? { told: `${allBack} What is older than these books goes back at ${worth}.`, asks: true }
     : { problem: `${allBack} If it is older than these books, ask somebody who may change rates.` };
 }
 

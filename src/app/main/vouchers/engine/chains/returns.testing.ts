@@ -78,8 +78,12 @@ async function takeBack(chain: Chain, way: Way, pieces: number): Promise<string>
   const questions = {
     ...known,
     pending: async (question: { lines: Data[] }) => {
+      // What was sold in boxes comes back in boxes: these are dearer than the pieces that stand beside them.
       const last = question.lines.toSorted(
-        (one, other) => other.BillingID - one.BillingID || ZeroIfNull(other.BatchID) - ZeroIfNull(one.BatchID),
+        (one, other) =>
+          other.BillingID - one.BillingID ||
+          ZeroIfNull(other.BatchID) - ZeroIfNull(one.BatchID) ||
+          ZeroIfNull(other.Rate) - ZeroIfNull(one.Rate),
       );
       return isListClosed
         ? undefined
