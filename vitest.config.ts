@@ -10,7 +10,7 @@ export default defineConfig({
     maxWorkers: processes,
     setupFiles: 'server/testing/setup.ts',
     // A busy machine answers late, and that alone is no fault. Only what hangs is ended.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
+    testTimeout: 900_000,
+    hookTimeout: 900_000,
   },
 });

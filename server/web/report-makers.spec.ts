@@ -8,9 +8,6 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../testing/server.ts';
 import { ReportMakers } from './report-makers.ts';
 
-// The first report waits for its process, which takes a while on a busy machine.
-vi.setConfig({ testTimeout: 60_000 });
-
 // Only stored books are read by processes of their own.
 const folder = mkdtempSync(join(tmpdir(), 'zorvik-reports-'));
 const { book, call, data, send, signIn, stop } = await startTestServer(folder);

@@ -98,7 +98,7 @@ let typed: Set<string>;
 beforeAll(async () => {
   typed = await typedFields();
   expect(typed.size).toBeGreaterThan(350);
-}, 300_000);
+});
 
 test('what people type is read', () => {
   const isElsewhere = (file: string) =>

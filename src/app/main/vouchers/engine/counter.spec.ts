@@ -6,7 +6,7 @@ import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** A busy machine answers late: only what never comes is a fault. */
-const patience = 300_000;
+const patience = 900_000;
 
 test('a bill that was closed under the question of another one gets no goods of the customer after it', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });

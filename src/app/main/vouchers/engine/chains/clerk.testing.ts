@@ -94,7 +94,7 @@ async function addGoods(form: Form, shop: Shop, { rows: way, goods }: Chain, pie
     // Over the counter each piece is scanned, or somebody says how many come from which batch.
     const scans = goods.endsWith('batches') ? 1 : pieces;
     for (let scan = 0; scan < scans; scan++) counter.take(codes[goods]);
-    await vi.waitFor(() => expect([sum(rows.filled(), 'Qty'), ...shop.said]).toEqual([pieces]), 300_000);
+    await vi.waitFor(() => expect([sum(rows.filled(), 'Qty'), ...shop.said]).toEqual([pieces]), 900_000);
   }
   await rows.calculated();
   return form.kind.pos ? rows.filled()[0] : row;

@@ -24,7 +24,7 @@ let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(true);
   await stockUp(shop, 'here');
-}, 300_000);
+});
 afterAll(() => shop?.close());
 
 /** Says of the bills of a kind whether their rates hold the tax, unless somebody says otherwise. */
@@ -77,4 +77,4 @@ test('a bill comes to what was agreed in the document with which it goes on', as
   await form.rows.calculated();
   const left = form.rows.filled().map(({ ProductID, CDRate }) => [ProductID, CDRate]);
   expect(left).toEqual([[shop.goods['a service'], 7]]);
-}, 300_000);
+});

@@ -7,9 +7,9 @@ import { openShop, type Shop } from './shop.testing.ts';
 let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(false);
-}, 300_000);
+});
 afterAll(() => shop?.close());
 
 test('each pair of mechanisms meets in a purchase that is right', async () => {
   for (const chain of chains('buys')) await check(shop, chain);
-}, 300_000);
+});

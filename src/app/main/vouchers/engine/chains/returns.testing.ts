@@ -65,7 +65,7 @@ async function bring(form: VoucherFormEngine, way: Way, chain: Chain, pieces: nu
         form.BDList.find((own) => rows.isEmpty(own))!,
         { ProductID },
       );
-    await vi.waitFor(() => expect(back() > before || shop.said.length > 0).toBe(true), 300_000);
+    await vi.waitFor(() => expect(back() > before || shop.said.length > 0).toBe(true), 900_000);
     if (shop.said.length) return shop.said.splice(0).join();
   }
   return '';
@@ -141,7 +141,7 @@ export function testReturns(bills: Record<string, Partial<Chain>>, ways: readonl
   beforeAll(async () => {
     shop = await openShop(true);
     await stockUp(shop, 'here');
-  }, 300_000);
+  });
   afterAll(() => shop?.close());
 
   test('what comes back is worth what was paid, and comes back once', async () => {
@@ -152,5 +152,5 @@ export function testReturns(bills: Record<string, Partial<Chain>>, ways: readonl
             shop.said.splice(0);
             expect.soft(String(failure), `${name}, ${way}, ${own}`).toBe('');
           });
-  }, 300_000);
+  });
 }

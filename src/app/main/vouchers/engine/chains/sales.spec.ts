@@ -15,7 +15,7 @@ let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(true);
   for (const place of ['here', 'at the branch', 'for another company'] as const) await stockUp(shop, place);
-}, 300_000);
+});
 afterAll(() => shop?.close());
 
 /** What the first company has bought for its two places, and what became of it. */
@@ -31,15 +31,11 @@ test('each pair of mechanisms meets in a sale that is right', async () => {
       truth[figure as keyof typeof truth] = cents(truth[figure as keyof typeof truth] + change);
   }
   await goTo(shop, 'here');
-}, 300_000);
+});
 
-test.each(Object.entries(figures))(
-  'all reports, and the home page, tell the same %s',
-  async (figure, places) => {
-    const told: Record<string, number> = {};
-    for (const [place, tell] of Object.entries(places)) told[place] = await tell(shop.ask);
-    const same = Object.keys(places).map((place) => [place, truth[figure as keyof typeof truth]]);
-    expect(told).toEqual(Object.fromEntries(same));
-  },
-  300_000,
-);
+test.each(Object.entries(figures))('all reports, and the home page, tell the same %s', async (figure, places) => {
+  const told: Record<string, number> = {};
+  for (const [place, tell] of Object.entries(places)) told[place] = await tell(shop.ask);
+  const same = Object.keys(places).map((place) => [place, truth[figure as keyof typeof truth]]);
+  expect(told).toEqual(Object.fromEntries(same));
+});
