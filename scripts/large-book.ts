@@ -103,6 +103,15 @@ function makeLargeBook(folder: string, vouchers: number): void {
         });
     }
     database.prepare("UPDATE numbers SET value = (SELECT max(BillingID) FROM items) WHERE name = 'BillingID'").run();
+    // What lay in batches when a year ended was sold by then, as with most goods.
+    database.exec(`
+      CREATE TEMP TABLE gone AS
+        SELECT lying.*, max(VouID) AS VouID, max(VouDate) AS VouDate FROM lying
+          JOIN movements USING (CompanyID, ProductID, BatchID, LocationID, WarehouseID)
+          WHERE BatchID > 0 GROUP BY CompanyID, ProductID, BatchID, LocationID, WarehouseID;
+      INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Owned)
+        SELECT VouID, 0, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, max(0, -Qty), max(0, Qty), -Owned
+          FROM gone WHERE VouDate < '${company.FirstYear}-04-01'`);
   });
   books.close();
 }

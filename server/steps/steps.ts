@@ -20,6 +20,7 @@ import { accountGroups } from './account-groups.ts';
 import { accountsOfGroups } from './accounts-of-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { agreedRates } from './agreed-rates.ts';
+import { arrivals } from './arrivals.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchCosts } from './batch-costs.ts';
 import { batchRates } from './batch-rates.ts';
@@ -167,4 +168,5 @@ export const steps = {
   refundsInLog,
   returnsOfBills,
   goldByTheGram,
+  arrivals,
 } satisfies Record<string, Step>;

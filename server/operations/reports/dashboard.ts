@@ -96,7 +96,7 @@ function pendingWorth(context: Context, type: string, known: string): number {
 function stockValue(request: Request, day: string): number {
   const { context } = request;
   if (atOwnLocations(context) === 'true') return stockValues(request, [day])[0];
-  return add(shelvesOf(requestOf('StockSummary', { FromDate: day, ToDate: day }, context)), 'ClAmount');
+  return add(shelvesOf(requestOf('StockSummary', { FromDate: day, ToDate: day }, context), 'in use'), 'ClAmount');
 }
 
 /** What stands on the accounts of a group, and what a ledger has to be asked for to explain it. */

@@ -16,53 +16,66 @@ export interface Arrival {
 /** What brings no other goods to a place: what was sold comes back, or lies in another warehouse there. */
 const known = `VoucherType NOT IN ('${[...selling, 'Stock Transfer'].join("', '")}')`;
 
-const moves = `
+const columns = `
   SELECT MovementID, movements.VouID, movements.VouDate, movements.LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
-    LotVouID, LotRow, FullNo, AccountID
-  FROM movements CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`;
+    LotVouID, LotRow, FullNo, AccountID`;
+const moves = `${columns} FROM movements CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`;
+
+/** Goods that lie there came last. So many arrivals mostly cover them, and what was sold long ago need not be read. */
+const few = 8;
 
 /**
- * What came of the goods of each place and what went back to suppliers, the newest first. Lists ask for most goods that there
+ * What came last of some goods at each place and what went back to suppliers, the newest first. Lists ask for most goods that there
  * are: one question for all takes a third of the time that one for each would.
  */
-const broughtLast = ({ context, to, products, someProducts }: Request): Map<string, Data[]> =>
-  Map.groupBy(
+function broughtLast({ context, to }: Request, goods: readonly Shelf[]): Map<string, Data[]> {
+  const isOf = (movement: string) => `${movement}.CompanyID = ?1 AND ${movement}.ProductID = goods.value ->> 0
+    AND ${movement}.BatchID = goods.value ->> 1 AND ${movement}.LocationID = goods.value ->> 2
+    AND ${movement}.VouDate <= ?2 AND (${movement}.QtyIn > 0 OR ${movement}.Cost < 0)`;
+  const first = `(SELECT VouDate FROM movements AS early INDEXED BY arrivals WHERE ${isOf('early')} ORDER BY early.VouDate DESC LIMIT 1 OFFSET ${few - 1})`;
+  const keys = new Set(goods.map(({ ProductID, BatchID, LocationID }) => `[${ProductID},${BatchID},${LocationID}]`));
+  return Map.groupBy(
     rowsWhere(
       context,
-      [moves],
       [
-        ['movements.CompanyID = ? AND movements.VouDate <= ?', context.place.CompanyID, to],
-        [`(QtyIn > 0 OR Cost < 0) AND ${known}`],
-        ...(someProducts ? [among('ProductID', products.keys())] : []),
+        `${columns} FROM json_each(?3) AS goods CROSS JOIN movements ON ${isOf('movements')}
+           AND movements.VouDate >= coalesce(${first}, '')
+         CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`,
+        context.place.CompanyID,
+        to,
+        `[${[...keys].join()}]`,
       ],
-      'ORDER BY ProductID DESC, BatchID DESC, movements.VouDate DESC, movements.VouID DESC, MovementID DESC',
+      [[known]],
+      'ORDER BY goods.key, movements.VouDate DESC, movements.VouID DESC, MovementID DESC',
     ),
     batchAt,
   );
+}
 
 /**
  * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last. Goods
  * of which none are left came with the first of their movements. Whoever asks for the batches of a purchase sees what that one
- * brought.
+ * brought. `shelves` are all of which that will be asked.
  */
-export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Arrival[] {
+export function arrivalsOf(request: Request, shelves: readonly Shelf[]): (goods: Shelf, left: number) => Arrival[] {
   const { context, to } = request;
   const { database, place } = context;
   const asked = batchesOf(request);
-  const movesWhere = (condition: string, ...values: string[]) => {
+  const movesWhere = (condition: string, order: 'ASC' | 'DESC' = 'ASC', ...values: string[]) => {
     const statement = database.prepare(
       `${moves}
        WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.LocationID = ? AND movements.VouDate <= ?
          AND ${condition}
-       ORDER BY movements.VouDate, movements.VouID, MovementID`,
+       ORDER BY movements.VouDate ${order}, movements.VouID ${order}, MovementID ${order}`,
     );
     return ({ ProductID, BatchID, LocationID }: Shelf): Iterable<Data> =>
       statement.iterate(place.CompanyID, ProductID, BatchID, LocationID, to, ...values);
   };
   const [isAsked, list = '[]'] = among('movements.VouID', asked ?? []) as [string, string];
-  const ofAsked = movesWhere(`QtyIn > 0 AND ${isAsked}`, list);
+  const ofAsked = movesWhere(`QtyIn > 0 AND ${isAsked}`, 'ASC', list);
   let newest: ReadonlyMap<string, Data[]> | undefined;
   const [inward, any] = [movesWhere('QtyIn > 0'), movesWhere('true')];
+  const newestFirst = movesWhere(`(QtyIn > 0 OR Cost < 0) AND ${known}`, 'DESC');
 
   return (goods, left) => {
     const first = (moves: Iterable<Data>): Arrival[] => {
@@ -71,16 +84,20 @@ export function arrivalsOf(request: Request): (goods: Shelf, left: number) => Ar
     };
     const brought = asked?.length ? first(ofAsked(goods)) : [];
     if (brought.length) return brought;
-    newest ??= broughtLast(request);
-    const lying = left > 0 ? lastOf(newest.get(batchAt(goods)) ?? [], left) : [];
+    newest ??= broughtLast(request, shelves);
+    const last = newest.get(batchAt(goods)) ?? [];
+    const lying = left > 0 ? (lastOf(last, left) ?? lastOf(newestFirst(goods), left, true)!) : [];
     if (lying.length) return lying;
     const came = first(inward(goods));
     return came.length ? came : first(any(goods));
   };
 }
 
-/** Of goods that came and went back to suppliers, the newest first, those with which the last pieces came. */
-function lastOf(moves: Iterable<Data>, pieces: number): Arrival[] {
+/**
+ * Of goods that came and went back to suppliers, the newest first, those with which the last pieces came. Undefined if so few pieces
+ * came, unless these are all that ever did.
+ */
+function lastOf(moves: Iterable<Data>, pieces: number, isAll = false): Arrival[] | undefined {
   const found: Arrival[] = [];
   // What went back belongs to the purchase that it names, or else to the one before it.
   const returned = new Map<string, number>();
@@ -103,6 +120,7 @@ function lastOf(moves: Iterable<Data>, pieces: number): Arrival[] {
     left = quantity(left - came);
     if (left <= 0) return found;
   }
+  if (!isAll) return undefined;
   // More lie there than ever came, such as goods that were brought back: they are as old as the others.
   if (found.length) found[0].pieces = quantity(found[0].pieces + left);
   return found;

@@ -51,9 +51,10 @@ const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]]
 
 /** Batches of which something lies there. What was sold of any is never read. */
 export function lyingBatches(request: Request, tracked: boolean): Batch[] {
-  const arrivals = arrivalsOf(request);
+  const lying = shelvesOf({ ...request, from: request.to }, tracked ? 'in use, with batches' : 'in use');
+  const arrivals = arrivalsOf(request, lying);
   return inOrder(
-    goodsIn(shelvesOf({ ...request, from: request.to }), tracked).flatMap(([, shelves]) => {
+    goodsIn(lying, tracked).flatMap(([, shelves]) => {
       const Stock = quantity(add(shelves, 'ClQty'));
       if (!Stock) return [];
       const came = arrivals(shelves[0], Stock);
@@ -111,11 +112,12 @@ function otherFlows(request: Request): Flow[] {
 export function movedBatches(request: Request, tracked: boolean): Batch[] {
   const { DTO } = request;
   const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
-  const arrivals = arrivalsOf(request);
+  const shelves = shelvesOf(since);
+  const arrivals = arrivalsOf(request, shelves);
   const flows = Map.groupBy(otherFlows(since), batchAt);
   const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), batchAt);
   return inOrder(
-    goodsIn(shelvesOf(since), tracked).flatMap(([key, shelves]) => {
+    goodsIn(shelves, tracked).flatMap(([key, shelves]) => {
       const [others, billed] = [flows.get(key) ?? [], bills.get(key) ?? []];
       const back = others.filter(({ VoucherType }) => selling.includes(VoucherType));
       const uncounted = isOn(DTO.ExcludeStockTransferEntries)

@@ -4,13 +4,14 @@ import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
 import { photographsOf } from '../shared/pictures.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import type { Arrival } from './arrivals.ts';
 import { batchFilter } from './batch-filter.ts';
-import { lyingBatches, movedBatches } from './batch-movements.ts';
+import { type Batch, lyingBatches, movedBatches } from './batch-movements.ts';
 import { quantity } from './movements.ts';
 
 /**
@@ -22,7 +23,6 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
   const categories = context.store.names('BatchCategory');
-  const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
   const daysSince = countDays(to);
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
@@ -30,6 +30,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   // Where transfers don't count, what is left is not what lies there.
   const found =
     moved || isOn(DTO.ExcludeStockTransferEntries) ? movedBatches(request, tracked) : lyingBatches(request, tracked);
+  const known = recordsOf(request, found);
   return found.flatMap(({ arrivals, warehouses: own, Stock, ClAmount, CostRate, weights, sold }) => {
     // They are as old as the oldest pieces that lie there.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
@@ -79,6 +80,13 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     };
     return (moved || Stock) && wants(row, accounts.get(AccountID)) ? [row] : [];
   });
+}
+
+/** The records of the batches that were found, by their ids. Most that ever were are gone. */
+function recordsOf({ context }: Request, found: readonly Batch[]): Map<number, Data> {
+  const named = new Set(found.map(({ arrivals }): number => arrivals[0].move.BatchID));
+  const records = rowsWhere(context, ['SELECT data FROM records'], [["kind = 'Batch'"], among('id', named)]);
+  return new Map(records.map(({ data }) => JSON.parse(data)).map((batch: Data) => [batch.BatchID, batch]));
 }
 
 /** How many days have passed since another one. Tens of thousands of goods came on a few hundred days: each is counted once. */

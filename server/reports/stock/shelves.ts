@@ -116,8 +116,22 @@ function movedSince({ DTO, context, from, to }: Request, chosen: Clause[]): Clau
   ];
 }
 
+/**
+ * Which shelves count: all that ever held something, or only those on which something lies or has moved since the period began. Shelves
+ * that were emptied long ago say nothing to most lists, and there are more of them each year.
+ */
+type Wanted = 'ever used' | 'in use' | 'in use, with batches';
+
+const conditions: Record<Wanted, Clause[]> = {
+  'ever used': [],
+  'in use': [['(lying.Qty <> 0 OR lying.Owned <> 0 OR moved.ProductID IS NOT NULL)']],
+  get 'in use, with batches'() {
+    return [...this['in use'], ['BatchID > 0'] as Clause];
+  },
+};
+
 /** The shelves with the chosen products at the chosen places. */
-export function shelvesOf(request: Request): Shelf[] {
+export function shelvesOf(request: Request, wanted: Wanted = 'ever used'): Shelf[] {
   const { context, from, to } = request;
   const company = context.place.CompanyID;
   const chosen = chosenOf(request);
@@ -139,7 +153,7 @@ export function shelvesOf(request: Request): Shelf[] {
       ...movedValues,
       ...weighedValues,
     ],
-    [['CompanyID = ?', company], ...products],
+    [['CompanyID = ?', company], ...products, ...conditions[wanted]],
   );
   const goodsThere = Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf));
   const sums = ['OpOwned', 'ClOwned'] as const;

@@ -17,13 +17,15 @@ import { stockSummary } from './stock-summary.ts';
 const notMoving: Report = (request) => {
   const { DTO, products, to } = request;
   const least = number(DTO.DueDays) || 30;
-  const arrivals = arrivalsOf(request);
-  // What came only last week has had no time to be sold.
+  const lying = shelvesOf(request, 'in use');
+  const arrivals = arrivalsOf(request, lying);
+  // What came only last week has had no time to be sold, whatever was gone before from another place.
   const hasLain = (shelves: readonly Shelf[]) =>
     [...Map.groupBy(shelves, batchAt).values()]
-      .flatMap((own) => arrivals(own[0], quantity(add(own, 'ClQty'))))
+      .map((own) => ({ own, left: quantity(add(own, 'ClQty')) }))
+      .flatMap(({ own, left }) => (left > 0 ? arrivals(own[0], left) : []))
       .some(({ move }) => daysBetween(move.VouDate, to) >= least);
-  const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
+  const shelves = Map.groupBy(lying, ({ ProductID }) => ProductID);
   const last = lastSales(request);
   const place = placeAsked(request);
   return withNumbers(

@@ -19,8 +19,12 @@ export const stockSummary: Report = (request) => {
   const apart = isOn(DTO.WithWarehouse) || type === 'Columnar Warehouse Wise';
   if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: later(from, -1) }) });
 
-  const shelves = Map.groupBy(shelvesOf(request), ({ ProductID, LocationID, WarehouseID }) =>
-    [LocationID, ProductID, apart && WarehouseID].join(),
+  // Some lists also name what is gone, and orders can bring it back.
+  const isWhole =
+    isOn(DTO.IncludeNilStock) || isOn(DTO.AffectOrders) || type.startsWith('Detailed') || type.startsWith('Columnar');
+  const shelves = Map.groupBy(
+    shelvesOf(request, isWhole ? 'ever used' : 'in use'),
+    ({ ProductID, LocationID, WarehouseID }) => [LocationID, ProductID, apart && WarehouseID].join(),
   );
   // What was earned belongs to the goods of a location, wherever they lay in it.
   const earned = isOn(DTO.ShowProfits) && !apart ? Map.groupBy(stockAndSales(request), shelf) : undefined;

@@ -177,12 +177,34 @@ export function ownedOn(
   return owned;
 }
 
-/** What was bought or given back, with the number of the asked days that were over by then. */
-type Dated = readonly [...Bought, daysBefore: number];
+/** Goods that lie there came last. So many purchases mostly cover them, and what was sold long ago need not be read. */
+const few = 8;
 
-/** What was bought and given back up to the end of one of the days. */
-function* until(day: number, bought: readonly Dated[]): Generator<Bought> {
-  for (const own of bought) if (own[3] <= day) yield own as unknown as Bought;
+/**
+ * What was bought of some goods and given back, beginning with the last few purchases until the first of the days: lists that begin
+ * with the number of the goods, those of each together, the newest first.
+ */
+function boughtOf(
+  database: DatabaseSync,
+  company: number,
+  goods: readonly string[],
+  days: readonly string[],
+): number[][] {
+  const isOf = (movement: string) => `${movement}.CompanyID = ?1 AND ${movement}.ProductID = goods.value ->> 0
+    AND ${movement}.BatchID = goods.value ->> 1 AND ${movement}.Cost IS NOT NULL`;
+  const first = `(SELECT LotDate FROM movements AS early WHERE ${isOf('early')} AND early.LotDate <= ?3
+    ORDER BY early.LotDate DESC LIMIT 1 OFFSET ${few - 1})`;
+  const daysBefore = days.map((_, index) => `(own.VouDate > ?${index + 3})`).join(' + ');
+  return listsOf(
+    database,
+    `SELECT goods.key, own.Owned, own.Cost, own.LotRow, ${daysBefore}
+     FROM json_each(?2) AS goods CROSS JOIN movements AS own
+       ON ${isOf('own')} AND own.LotDate >= coalesce(${first}, '')
+     ORDER BY goods.key, own.LotDate DESC, own.LotVouID DESC, own.LotRow DESC, own.Owned`,
+    company,
+    `[[${goods.join('],[').replaceAll(' ', ',')}]]`,
+    ...days,
+  );
 }
 
 /**
@@ -199,34 +221,33 @@ export function worthOfGoods(
   const inOrder = days.toSorted();
   const places = days.map((day) => inOrder.indexOf(day));
   const worth = new Map<string, number[]>();
-  const add = (goods: Goods, bought: readonly Dated[]) => {
-    const key = keyOf(goods);
-    const own = days.map((_, index) => {
+  const there = new Set<string>();
+  for (const pieces of owned) for (const [key, count] of pieces) if (count > 0) there.add(key);
+
+  const goods = [...there];
+  const rows = goods.length ? boughtOf(database, company, goods, inOrder) : [];
+  const bought = boughtUntil(database, company);
+  for (let start = 0, end = 0; start < rows.length; start = end) {
+    const key = goods[rows[start][0]];
+    while (end < rows.length && rows[end][0] === rows[start][0]) end++;
+    let isShort = false;
+    function* until(day: number): Generator<Bought> {
+      for (let at = start; at < end; at++) {
+        const [, quantity, cost, lot, before] = rows[at];
+        if (before <= day) yield [quantity, cost, lot];
+      }
+      isShort = end - start >= few;
+    }
+    const [ProductID, BatchID] = key.split(' ').map(Number);
+    const own = days.map((day, index) => {
       const pieces = owned[index].get(key) ?? 0;
-      return pieces > 0 ? worthOf(pieces, until(places[index], bought)) : 0;
+      if (pieces <= 0) return 0;
+      isShort = false;
+      const last = worthOf(pieces, until(places[index]));
+      return isShort ? worthOf(pieces, bought({ ProductID, BatchID }, day)) : last;
     });
     if (own.some(Boolean)) worth.set(key, own);
-  };
-  const [chosen, ...values] = ofProducts(products);
-  const daysBefore = inOrder.map(() => '(VouDate > ?)').join(' + ');
-  let goods: Goods = { ProductID: 0, BatchID: 0 };
-  let bought: Dated[] = [];
-  for (const [ProductID, BatchID, quantity, cost, lot, before] of listsOf(
-    database,
-    `SELECT ProductID, BatchID, Owned, Cost, LotRow, ${daysBefore} FROM movements
-     WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
-     ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
-    ...inOrder,
-    company,
-    ...values,
-  )) {
-    if (ProductID !== goods.ProductID || BatchID !== goods.BatchID) {
-      add(goods, bought);
-      [goods, bought] = [{ ProductID, BatchID }, []];
-    }
-    bought.push([quantity, cost, lot, before]);
   }
-  add(goods, bought);
   return worth;
 }
 
