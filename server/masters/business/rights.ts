@@ -76,6 +76,10 @@ export const atOwnLocations = (context: Context, column = 'LocationID'): string 
   return chosen ? `${column} IN (${chosen.join(', ')})` : 'true';
 };
 
+/** The condition that a voucher was entered by the caller himself. */
+export const isOwnEntry = ({ caller }: Context): string =>
+  `EXISTS (SELECT 1 FROM actions WHERE actions.VouID = vouchers.VouID AND Action = 'Saved' AND UserID = ${caller.id})`;
+
 /**
  * The condition that keeps a query to vouchers about accounts of the caller's role, if it names some, and to those about no
  * account, such as a transfer of goods. A bill for "Cash" is known to whoever wrote it.
@@ -85,9 +89,8 @@ function aboutOwnAccounts(context: Context): string {
   if (!accounts) return 'true';
   const own = `IN (${[...accounts].join(', ')})`;
   const posted = 'EXISTS (SELECT 1 FROM postings WHERE postings.VouID = vouchers.VouID';
-  const wrote = `EXISTS (SELECT 1 FROM actions WHERE actions.VouID = vouchers.VouID AND Action = 'Saved' AND UserID = ${context.caller.id})`;
   return `(vouchers.AccountID ${own} OR ${posted} AND postings.AccountID ${own})
-    OR vouchers.AccountID = 0 AND NOT ${posted}) OR vouchers.AccountID = ${defaultLedgers(context.store).Cash} AND ${wrote})`;
+    OR vouchers.AccountID = 0 AND NOT ${posted}) OR vouchers.AccountID = ${defaultLedgers(context.store).Cash} AND ${isOwnEntry(context)})`;
 }
 
 /** The condition that keeps a query to the vouchers that the caller may know: "true" for whoever knows all. */

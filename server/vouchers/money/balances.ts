@@ -3,7 +3,7 @@ import { type Data, isOffered } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { later, today } from '../../basics/time.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
-import { seesBalance } from '../../masters/business/rights.ts';
+import { isOwnEntry, seesBalance } from '../../masters/business/rights.ts';
 import { kindOfSeries } from '../record/series.ts';
 
 /** What stands on an account, for whoever may know it. */
@@ -15,7 +15,8 @@ export const balanceText = (context: Context, account?: Data): string =>
  * one begins with it. Another one's last may have gone to the bank, while his own money lies in the till. 0 where he has entered none
  * or the account is closed, and for other vouchers.
  */
-export function lastMoneyAccount({ database, store, place, caller }: Context, VoucherTypeID: number): number {
+export function lastMoneyAccount(context: Context, VoucherTypeID: number): number {
+  const { database, store, place } = context;
   const { type } = kindOfSeries(store, VoucherTypeID);
   if (type !== 'Receipt' && type !== 'Payment') return 0;
   const last = database
@@ -23,10 +24,10 @@ export function lastMoneyAccount({ database, store, place, caller }: Context, Vo
       `SELECT ContraID FROM vouchers
        WHERE VoucherType = ? AND VouDate > ? AND +VoucherTypeID = ? AND +CompanyID = ? AND LocationID = ? AND NOT +IsCancelled
          AND SourceVouID IS NULL
-         AND EXISTS (SELECT 1 FROM actions WHERE actions.VouID = vouchers.VouID AND Action = 'Saved' AND UserID = ?)
+         AND ${isOwnEntry(context)}
        ORDER BY VouDate DESC, VouID DESC LIMIT 1`,
     )
-    .get(type, later(today(), -100), VoucherTypeID, place.CompanyID, place.LocationID, caller.id);
+    .get(type, later(today(), -100), VoucherTypeID, place.CompanyID, place.LocationID);
   const account = last && store.get('Account', last.ContraID);
   return account && isMoney(account) && isOffered(account) ? account.AccountID : 0;
 }
