@@ -112,6 +112,10 @@ export function periodsOf(store: Store, CompanyID: number): Period[] {
   return turns.map((from, index) => ({ from, to: turns[index + 1] ? later(turns[index + 1], -1) : '9999-12-31' }));
 }
 
+/** The numbers that a place has had, by the days on which they began. The oldest comes first. */
+export const numbersOfPlace = (store: Store, place: Data): Map<string, string> =>
+  new Map(periodsOf(store, place.CompanyID).map(({ from }) => [from, numberOfPlace(store, place, from)]));
+
 /** The numbers under which a company files returns, or has done so before it got others. */
 export const numbersInUse = (store: Store, CompanyID: number): string[] => [
   ...new Set(periodsOf(store, CompanyID).flatMap(({ from }) => numbersOn(store, CompanyID, from))),

@@ -1,7 +1,7 @@
 import { isIndia } from '../../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { askFirst, type Context, type Handler, type Place, Refusal } from '../../basics/context.ts';
+import { type Context, type Handler, type Place, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, dayText, yearOf } from '../../basics/time.ts';
@@ -14,7 +14,8 @@ import { askAboutGoods } from '../../masters/goods/warehouses.ts';
 import { located } from '../../masters/parties/accounts.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../../masters/parties/company.ts';
 import { numberBegins, numbersBefore, toldBefore } from '../../masters/parties/gst-number-of-place.ts';
-import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { numbersOfPlace } from '../../masters/parties/gst-party.ts';
+import { followNumbers, refuseSharedNumber } from './gst-numbers.ts';
 import { offeredRates, offerRates } from './gst-operations.ts';
 
 /**
@@ -98,33 +99,6 @@ function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Da
   );
 }
 
-/** Companies count their bills apart: under one GST number a return would find two with the same number. */
-function refuseSharedNumber(store: Store, own: number, GSTNo: string): void {
-  const other = store
-    .list('Company')
-    .find(({ CompanyID }) => CompanyID !== own && numbersInUse(store, CompanyID).includes(GSTNo));
-  if (other) throw new Refusal(`${GSTNo} is the GST number of ${other.CompanyName}.`);
-}
-
-/** Whoever types another GST number either mends the one before, for all bills, or has got a new one. The day tells which. */
-function askAboutNumber(context: Context, place: Omit<Place, 'year'>, before: string): void {
-  const { store, database } = context;
-  const now = numberOfPlace(store, place, lastDay);
-  if (!before || before === now) return;
-  const isUsed = database
-    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND LocationID = ? AND GSTTrade <> '' LIMIT 1")
-    .get(place.CompanyID, place.LocationID);
-  if (!isUsed) return;
-  const name = store.names('Location').get(place.LocationID);
-  const isOfOthers = numbersInUse(store, place.CompanyID).includes(before);
-  askFirst(
-    context,
-    isOfOthers
-      ? `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`
-      : `Was ${before} wrong from the beginning? Then all bills of "${name}" so far count under ${now || 'no number'}. If it was right until now, cancel, and enter in "GST No From" the day on which that changes.`,
-  );
-}
-
 /** Copies what another location asks for the products: rates and details. */
 function importProducts(store: Store, from: number, to: number): void {
   const copied = (rows: Data[] = []) => [
@@ -190,12 +164,12 @@ export const companyOperations: Record<string, Handler> = {
       const own = ownDetails(store, typed, { CompanyID, LocationID });
       const begins = LCMDTO.GSTNoFrom === undefined ? numberBegins(pair) : dayOf(LCMDTO.GSTNoFrom);
       const told = { ...own, EarlierGSTNos: numbersBefore(pair, own, begins), CompanyID, LocationID };
-      const numberBefore = numberOfPlace(store, { CompanyID, LocationID }, lastDay);
+      const known = numbersOfPlace(store, { CompanyID, LocationID });
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)
         refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);
       store.put('LocationCompany', { ...pair, ...told });
-      if (begins === numberBegins(pair)) askAboutNumber(context, { CompanyID, LocationID }, numberBefore);
+      followNumbers(context, { CompanyID, LocationID }, known);
       pairUp(store);
     });
     return '';

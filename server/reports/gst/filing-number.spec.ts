@@ -7,7 +7,7 @@ import { startReader } from '../../testing/reader.ts';
 
 // The shop files in Tamil Nadu. Its branch did so too, until it got a number of its own.
 
-const { ask, database, goTo, open, run, save, stop, store } = await startReader();
+const { ask, database, dated, goTo, open, run, save, stop, store } = await startReader();
 afterAll(stop);
 
 const [customer, supplier] = [103, 105];
@@ -46,7 +46,8 @@ const sell = (place: number, days: number) =>
 test('a place keeps the returns of its earlier number, whatever is corrected or typed late', async () => {
   const header = { DocNo: 'S-1', VouDate: on(-5) };
   const purchase = await at(branch, () => save('Purchase', supplier, { goods: [[1, 10]], header }));
-  const before = await sell(branch, -1);
+  // Nobody had told the program of the new number yet when the second one was written.
+  const [before, known] = [await sell(branch, -1), await sell(branch, 1)];
   expect(await tell(branch, { GSTNo: own, GSTNoFrom: dayText(began) })).toBe('');
   const [late, after] = [await sell(branch, -2), await sell(branch, 0)];
 
@@ -59,7 +60,7 @@ test('a place keeps the returns of its earlier number, whatever is corrected or 
   expect(await listed(shop, {}, 'GSTR-2')).toContain(purchase);
   expect(await listed(branch, {}, 'GSTR-2')).toEqual([]);
   const ofShop = await listed(shop);
-  expect([before, late, after].map((id) => ofShop.includes(id))).toEqual([true, true, false]);
+  expect([before, known, late, after].map((id) => ofShop.includes(id))).toEqual([true, true, true, false]);
   expect(await listed(branch)).toEqual([after]);
   // Papers bear the number under which they are filed.
   const heads = database.prepare(
@@ -71,6 +72,27 @@ test('a place keeps the returns of its earlier number, whatever is corrected or 
   expect(await tell(branch, { GSTNo: other })).toMatch(/^Was 33AABFS4821K1ZA wrong from the beginning\?/);
   expect(await listed(branch)).toEqual([after]);
   expect(await listed(shop)).toEqual(ofShop);
+  for (const GSTNo of [mended, old]) {
+    expect(await tell(shop, { GSTNo })).toMatch(/wrong from the beginning/);
+    expect(await listed(shop)).toEqual(ofShop);
+  }
+
+  // Without its day, the number would be that of all earlier bills.
+  expect(await tell(branch, { GSTNoFrom: '' })).toMatch(/^"Dindigul Branch" has worked under 33AAKFM4821P1ZX/);
+  await tell(branch, { GSTNoFrom: dayText(began) });
+
+  // Who gives a bill another day changes what follows from it.
+  const moved = await dated(await open(late), on(1));
+  expect((await ask('SaveVoucher', moved)).Message).toBe('');
+  expect(await listed(branch)).toEqual([after, late]);
+});
+
+test('a number goes away with its day only after a question', async () => {
+  const bill = await sell(shop, 0);
+  await tell(shop, { GSTNo: mended, GSTNoFrom: dayText(later(began, 1)) });
+  expect(await tell(shop, { GSTNoFrom: '' })).toMatch(/^Was 33AAKFM4821P1ZX wrong from the beginning\?/);
+  expect(await listed(shop)).toContain(bill);
+  await tell(shop, { GSTNo: old });
 });
 
 test('a business that gets another number files earlier months under the one before', async () => {

@@ -1,5 +1,5 @@
 import type { Context } from '../../basics/context.ts';
-import { numberOfPlace, periodsOf } from '../../masters/parties/gst-party.ts';
+import { numberOfPlace, numbersOfPlace, periodsOf } from '../../masters/parties/gst-party.ts';
 import type { Entry } from '../shared/entry.ts';
 import type { Report, Request } from '../shared/request.ts';
 
@@ -13,7 +13,7 @@ const byPeriod = 'By Period';
 
 /** The numbers that this place has had, the oldest first. */
 const numbersHere = ({ store, place }: Context): string[] => [
-  ...new Set(periodsOf(store, place.CompanyID).flatMap(({ from }) => numberOfPlace(store, place, from) || [])),
+  ...new Set([...numbersOfPlace(store, place).values()].filter(Boolean)),
 ];
 
 /** A day on which the place had the number whose return is asked for. */

@@ -51,14 +51,20 @@ export function sidesOn(store: Store, party: unknown, place: Omit<Place, 'year'>
 }
 
 /**
- * The business in a voucher. A stored one stays under the number that stands on it, in whose returns it was filed. One that was
- * only mistyped files none, and gives way to the right one.
+ * The business in a voucher. A stored one stays under the number that stands on it, in whose returns it was filed, unless somebody gives
+ * it a day on which its place had another one. A number that was only mistyped files none, and gives way to the right one.
  */
 function ownSideOf({ store, place }: Context, day: string, saved?: Data): OwnSide {
   const isFiled =
-    saved?.LocationID === place.LocationID && numbersInUse(store, place.CompanyID).includes(saved.OwnGSTNo);
+    saved?.LocationID === place.LocationID &&
+    numbersInUse(store, place.CompanyID).includes(saved.OwnGSTNo) &&
+    !isMoved(store, day, saved);
   return isFiled ? (only(ownFields, saved) as OwnSide) : ownSideOn(store, place, day);
 }
+
+/** Whether the place of a stored voucher had another number on its day than on the one that it gets now. */
+const isMoved = (store: Store, day: string, saved: Data): boolean =>
+  saved.VouDate !== day && numberOfPlace(store, saved, saved.VouDate) !== numberOfPlace(store, saved, day);
 
 /**
  * Both sides of a voucher, which decide about its taxes. A stored one keeps the party as it was until its account is chosen anew
@@ -66,20 +72,25 @@ function ownSideOf({ store, place }: Context, day: string, saved?: Data): OwnSid
  * the state of its screen (`ReturnOf`). All others have those of their day.
  */
 export function sidesOf(context: Context, state: ScreenState, rows: readonly Data[] = []): Sides {
-  const { database, store } = context;
+  const { database, store, place } = context;
   const party = number(state.AMDto?.AccountID);
   const isHis = (saved?: Data): saved is Data =>
     !!saved?.PartyKind && saved.AccountID === (party || (saved.AccountID && defaultLedgers(store).Cash));
   const find = prepared(
     database,
-    `SELECT AccountID, LocationID, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`,
+    `SELECT AccountID, CompanyID, LocationID, VouDate, ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`,
   );
 
   const id = isOn(state.ImportMode) ? 0 : number(state.TDTO?.VouID);
   const saved = id ? find.get(id) : undefined;
-  if (isHis(saved) && !isOn(state.IsPartyAnew)) return { ...(only(fields, saved) as Sides), areKept: true };
+  // A voucher that is only looked at brings no date.
+  const day = dateOf(state) || String(saved?.VouDate ?? today());
+  if (isHis(saved) && !isOn(state.IsPartyAnew)) {
+    const own = isMoved(store, day, saved) && ownSideOn(store, place, day);
+    return { ...(only(fields, saved) as Sides), ...own, areKept: true };
+  }
 
-  const own = ownSideOf(context, dateOf(state) || today(), saved);
+  const own = ownSideOf(context, day, saved);
   const bill = isReturn(kindIn(context, state)) ? find.get(billBehind(context, state, rows)) : undefined;
   if (isHis(bill)) return { ...(only(fields, bill) as Sides), OwnGSTNo: own.OwnGSTNo };
   return { ...partyOf(store, party, own.HomeState), ...own };

@@ -26,7 +26,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = prepared(
       database,
-      `SELECT ${agreedBefore}, PrintCount, LogTime, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
+      `SELECT ${agreedBefore}, PrintCount, LogTime, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
     ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
@@ -60,7 +60,9 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
 
 /** What a changed voucher keeps of its header, and the addresses that it had. */
 interface HeaderBefore
-  extends AgreedBefore, Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'BusinessHead' | 'PartyHead' | 'GSTTrade'> {
+  extends
+    AgreedBefore,
+    Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'OwnGSTNo' | 'BusinessHead' | 'PartyHead' | 'GSTTrade'> {
   billing: number | null;
   shipping: number | null;
 }
@@ -132,11 +134,12 @@ function headsOf(
   const { BillingAddressID, ShippingAddressID } = voucher.records.BMDTO ?? {};
   const isKept = sides.areKept && before?.BusinessHead;
   // Under a number that its place has given up, the business is called as it was then.
-  const isOurs = isKept || (before?.BusinessHead && sides.OwnGSTNo !== numberOfPlace(store, voucher, voucher.VouDate));
+  const hasEnded = sides.OwnGSTNo !== numberOfPlace(store, voucher, voucher.VouDate);
+  const isOurs = before?.BusinessHead && before.OwnGSTNo === sides.OwnGSTNo && (sides.areKept || hasEnded);
   const isSameAddress =
     number(before?.billing) === number(BillingAddressID) && number(before?.shipping) === number(ShippingAddressID);
   return {
-    BusinessHead: isOurs ? before!.BusinessHead : keepHead(database, businessHead(store, voucher)),
+    BusinessHead: isOurs ? before.BusinessHead : keepHead(database, businessHead(store, voucher)),
     PartyHead:
       isKept && isSameAddress
         ? before.PartyHead

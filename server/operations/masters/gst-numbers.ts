@@ -1,0 +1,64 @@
+import { askFirst, type Context, type Place, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
+import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+
+/*
+ * What follows when somebody changes the GST number of a place, or the day from which it holds: bills and returns that were written
+ * until then may stay as they are only if the number before was right.
+ */
+
+/** Companies count their bills apart: under one GST number a return would find two with the same number. */
+export function refuseSharedNumber(store: Store, own: number, GSTNo: string): void {
+  const other = store
+    .list('Company')
+    .find(({ CompanyID }) => CompanyID !== own && numbersInUse(store, CompanyID).includes(GSTNo));
+  if (other) throw new Refusal(`${GSTNo} is the GST number of ${other.CompanyName}.`);
+}
+
+/**
+ * Whoever types another GST number either mends the one before, for all bills, or has got a new one. The day tells which. `before` has
+ * the numbers of the place until now, by the days on which they began.
+ */
+export function followNumbers(context: Context, place: Omit<Place, 'year'>, before: ReadonlyMap<string, string>): void {
+  const { store } = context;
+  const inUse = numbersInUse(store, place.CompanyID);
+  for (const [day, number] of before) {
+    const now = numberOfPlace(store, place, day);
+    if (number && !inUse.includes(number)) mendNumber(context, place, number, now);
+  }
+  const [[day, first]] = before;
+  if (inUse.includes(first) && numberOfPlace(store, place, day) !== first) askForDay(context, place, first);
+}
+
+/** A number that the company has never had gives way on all that was written under it, wherever that was. */
+function mendNumber(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, wrong: string, right: string) {
+  const { store, database } = context;
+  const isUsed = database
+    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND OwnGSTNo = ? AND GSTTrade <> '' LIMIT 1")
+    .get(CompanyID, wrong);
+  if (!isUsed) return;
+  const name = store.names('Location').get(LocationID);
+  askFirst(
+    context,
+    `Was ${wrong} wrong from the beginning? Then all bills of "${name}" so far count under ${right || 'no number'}. If it was right until now, cancel, and enter in "GST No From" the day on which that changes.`,
+  );
+  if (!right) return;
+  for (const table of ['vouchers', 'deleted_vouchers'])
+    database
+      .prepare(`UPDATE ${table} SET OwnGSTNo = ? WHERE CompanyID = ? AND OwnGSTNo = ?`)
+      .run(right, CompanyID, wrong);
+}
+
+/** A place that leaves the number of others keeps its earlier bills there, but those that are typed late need a day to go by. */
+function askForDay(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, before: string): void {
+  const { store, database } = context;
+  const isUsed = database
+    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND LocationID = ? AND GSTTrade <> '' LIMIT 1")
+    .get(CompanyID, LocationID);
+  if (!isUsed) return;
+  const name = store.names('Location').get(LocationID);
+  askFirst(
+    context,
+    `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`,
+  );
+}
