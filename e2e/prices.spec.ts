@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test, type User } from './journey.ts';
 import { begin, find, search } from './record.ts';
-import { find as findGoods, findParty, items } from './voucher.ts';
+import { asksServer, find as findGoods, findParty, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -132,4 +132,34 @@ test('an invoice in yen has no cents, in its rows and below them', async ({ page
   await user.choose({ Currency: '¥' });
   await expect(items(page).getByRole('gridcell', { name: '432', exact: true }).first()).toBeVisible();
   await expect(page.getByLabel('Total Value')).toHaveValue('¥510');
+});
+
+test('repair work whose price is still open is named before anybody pays, and priced', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const [UnitID, name] = [1, 'Motor Rewinding'];
+  const article = {
+    ProductName: name,
+    PrintName: name,
+    AliasName: 'REWIND',
+    ProductType: 'GENERAL',
+    NoInventory: true,
+  };
+  await ask('SaveProduct', {
+    PMDTO: { ...article, UnitID, GSTClassID: 4, HSNCode: '998717', GroupName: 'Repairs' },
+    PDJSON: '[]',
+    PUJSON: JSON.stringify([{ UnitID, Unit: 1, Conversion: 1 }]),
+    PULJSON: JSON.stringify([{ LocationID: 1 }]),
+  });
+  await user.opens('/vouchers/pos');
+  const work = items(page).getByRole('row', { name: /Motor Rewinding/ });
+  await scan(page, 'REWIND');
+  await expect(work).toBeVisible();
+  await user.press('F10');
+  await user.reads('"Motor Rewinding" has no rate.');
+  await expect(work.getByLabel('Rate/Unit')).toBeFocused();
+  await page.keyboard.type('650', { delay: 40 });
+  await user.press('Enter');
+  await expect(work).toContainText('650.00');
+  await user.press('F10');
+  await expect(work).toBeHidden();
 });

@@ -36,7 +36,7 @@ export function askAboutCosts(voucher: Voucher, context: Context, before?: Vouch
     const MRP = each ? highestPrice(context, voucher, row) : 0;
     const unit = context.store.get('UnitName', row.UnitID)?.ComboName ?? 'piece';
     return MRP && each > MRP
-      ? `One ${unit} of "${row.ProductName}" costs ${amountText(each)}, and its MRP is ${amountText(MRP)}.`
+      ? `One ${unit} of "${row.ProductName}" costs ${amountText(each)} with its tax, and its MRP is ${amountText(MRP)}.`
       : [];
   });
   if (dear.length) askFirst(context, `${dear.join('\n')}\nCheck quantity, unit and rate.`);

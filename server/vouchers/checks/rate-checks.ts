@@ -100,7 +100,10 @@ export function refuseUnpriced(voucher: Voucher, context: Context, before?: Vouc
   const way = mayType
     ? 'Type it, or 0 for a gift.'
     : `It can be entered by ${new Intl.ListFormat('en', { type: 'disjunction' }).format(whoChangesRates(context))}.`;
-  throw new Refusal(`"${items[place - 1].ProductName}" has no rate. ${way}`, { UnpricedRow: place });
+  throw new Refusal(
+    `"${items[place - 1].ProductName}" has no rate. ${way}`,
+    mayType ? { UnpricedRow: place } : undefined,
+  );
 }
 
 export function checkRates(voucher: Voucher, context: Context, before?: VoucherBefore): void {
