@@ -9,6 +9,7 @@ import { accountScreens, isInBalance } from '../masters/business/groups.ts';
 import { forget, refuseLockout } from '../masters/business/keeping.ts';
 import { rename } from '../masters/business/references.ts';
 import { demand } from '../masters/business/rights.ts';
+import { withPricesOf } from '../masters/goods/batch-prices.ts';
 import { batchesOf, weighAnew } from '../masters/goods/batches.ts';
 import { bomOf, isMadeOf } from '../masters/goods/bill-of-materials.ts';
 import { keepsBatches, unitsOf } from '../masters/goods/products.ts';
@@ -103,6 +104,7 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
   for (const [part, own, other] of parts[kind]?.(context, from, to) ?? []) fold(context, part, own, other);
   if (kind === 'Account') handOverEntries(context, from, to);
   if (kind === 'User') handOverAccess(context, from, to);
+  if (kind === 'Batch') context.store.put(kind, withPricesOf(from, to));
   rename(context.database, kind, from, to);
   if (kind === 'Account') followLedger(context.database, from.AccountID, to.AccountID);
   forget(context, kind, from[kindOf(kind).id]);

@@ -59,6 +59,12 @@ export function batchSaidAt({ database }: Pick<Context, 'database'>, place: Wher
   return { ...stored, ...facts, Prices: [...others, own] };
 }
 
+/** A batch into which another one is folded. Places that had a price of their own only for that one keep it. */
+export function withPricesOf(from: Data, to: Data): Data {
+  const own = ((from.Prices ?? []) as Data[]).filter((row) => !ownPrices(row as Where, to));
+  return own.length ? { ...to, Prices: [...((to.Prices ?? []) as Data[]), ...own] } : to;
+}
+
 /** A batch that has again the prices that hold elsewhere. */
 export const withoutPricesAt = (place: Where, batch: Data): Data => ({
   ...batch,

@@ -91,3 +91,22 @@ test('whoever changes a price is told which batches keep theirs, and has them fo
   expect(await ask('SaveRatesOfBatches', { ProductID: shirt, LocationIDs })).toBe('');
   expect([await asked(shop, shirt, 'Small'), await asked(shop, shirt, 'Large')]).toEqual([800, 800]);
 });
+
+test('two articles that become one keep what each place asks for their batches', async () => {
+  const [double, polish] = [goods(), goods()];
+  for (const [place, price] of [
+    [shop, 150],
+    [branch, 180],
+  ]) {
+    goTo(place);
+    await buy(double, price, 'P-7');
+  }
+  goTo(shop);
+  await buy(polish, 160, 'P-7');
+  const merge = { MergeFromID: double, MergeToID: polish, ComboType: 'Product' };
+  const asked = await ask('MergeEntries', merge);
+  const done = asked.AsksFirst ? await ask('MergeEntries', { ...merge, Agreed: [asked.Message] }) : asked;
+  expect(done.Message).toBe('');
+  const { SalesRate, Prices } = store.find('Batch', 'P-7')!;
+  expect([SalesRate, Prices]).toEqual([160, [expect.objectContaining({ LocationID: branch, SalesRate: 180 })]]);
+});
