@@ -89,6 +89,7 @@ test('the counter asks whether a soap or its whole box comes back', async () => 
   expect(rest.BDCombo.map(({ Qty }: Data) => Qty)).toEqual([-2, -48]);
   const { VVDTO: paid, BDCombo: BDList } = taken;
   paid.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
-  expect((await ask('SaveVoucher', { VVDTO: paid, BDList })).Message).toBe('');
+  // Nobody has to be allowed to change rates for it.
+  expect((await ask('SaveVoucher', { VVDTO: paid, BDList }, 'cashier')).Message).toBe('');
   expect(stock(soap)).toBe(479);
 });
