@@ -170,3 +170,21 @@ test('a quantity below zero is refused at once, and goods come back another way'
   await user.type({ Qty: '2' });
   await expect(row.getByLabel('Amount', { exact: true })).toHaveValue('3,980.00');
 });
+
+test('an HSN code that is in no list is typed into the row of a bill for a service', async ({ page, user }) => {
+  await user.opens('/vouchers/gstOutward');
+  await page.getByRole('button', { name: 'Add Reference Details' }).tap();
+  const row = page.getByRole('dialog');
+  await row.getByLabel('HSNCode').fill('99x');
+  await row.getByLabel('Taxable Amount').fill('500');
+  await expect(row).toContainText('An HSN code has 4 to 8 digits.');
+  await row.getByLabel('HSNCode').fill('998714');
+  await row.getByLabel('GST Class').selectOption('18% (D)');
+  await row.getByRole('button', { name: 'Proceed' }).tap();
+  await expect(page.getByLabel('Amount', { exact: true })).toHaveValue('590.00');
+  await page
+    .getByRole('button', { name: /500\.00/ })
+    .first()
+    .tap();
+  await expect(row.getByLabel('HSNCode')).toHaveValue('998714');
+});

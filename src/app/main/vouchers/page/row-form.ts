@@ -26,7 +26,7 @@ function editorOf(column: Column, use: Use): Field['editor'] {
   if (use === 'opens') return OpensBox;
   if (use === 'flag') return 'flag';
   if (use === 'text') return alignOf(column) === 'right' ? 'figure' : 'shown';
-  if (lookup) return 'select';
+  if (lookup) return lookupOf(column)?.free ? 'suggest' : 'select';
   return kind === 'amount' || kind === 'date' ? kind : kind === 'text' ? 'text' : 'number';
 }
 
