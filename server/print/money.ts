@@ -1,4 +1,4 @@
-import { isImport, isReverseCharge } from '../../src/app/core/gst-journals.ts';
+import { isReverseCharge, paysCustoms } from '../../src/app/core/gst-journals.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import { signedCharge } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -58,7 +58,7 @@ function chargesOf({ voucher: { kind, records } }: VoucherFacts): [string, numbe
 
 /** Whether the business itself owes the tax on what it bought. */
 export const owesTax = ({ voucher: { kind, records } }: VoucherFacts): boolean =>
-  kind.rows === 'taxes' && isReverseCharge(records.TDTO?.GSTStatType);
+  kind.rows === 'taxes' && isReverseCharge(records.TDTO ?? {});
 
 /** What the voucher comes to, in figures and in words. */
 export function drawSum(paper: Paper, facts: VoucherFacts): void {
@@ -70,7 +70,7 @@ export function drawSum(paper: Paper, facts: VoucherFacts): void {
     // Charges that bear tax stand above it.
     const taxed = rows.some((row) => number(row.ExpenseAmount));
     // Customs take nothing but the tax.
-    const isDue = voucher.kind.rows !== 'taxes' || !isImport(voucher.records.TDTO?.GSTStatType);
+    const isDue = voucher.kind.rows !== 'taxes' || !paysCustoms(voucher.records.TDTO ?? {});
     if (isDue) lines.push([taxed || !underGST ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
     lines.push(...(taxed ? charges : []), ...(underGST && !owesTax(facts) ? [['Tax', tax] as [string, number]] : []));
     lines.push(...(taxed ? [] : charges));

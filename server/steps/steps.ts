@@ -48,6 +48,7 @@ import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
+import { importsWithGoods } from './imports-with-goods.ts';
 import { journalRates } from './journal-rates.ts';
 import { labels } from './labels.ts';
 import { listNumbers } from './list-numbers.ts';
@@ -169,4 +170,5 @@ export const steps = {
   returnsOfBills,
   goldByTheGram,
   arrivals,
+  importsWithGoods,
 } satisfies Record<string, Step>;

@@ -120,7 +120,7 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   if (kind.rows === 'amount' || kind.rows === 'taxes') {
     const missing = items.length || kind.rows === 'taxes' ? 'Expense / Asset account' : 'Cash or bank account';
     const { TDTO, BMDTO } = voucher.records;
-    const isNeeded = kind.rows === 'amount' || expenseOf(TDTO.GSTStatType, items, BMDTO);
+    const isNeeded = kind.rows === 'amount' || expenseOf(TDTO, items, BMDTO);
     refuse(!ContraID && isNeeded, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }

@@ -1,5 +1,5 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { amountOf, isEmptyRow, isImport, taxesAs } from '../../../src/app/core/gst-journals.ts';
+import { amountOf, isEmptyRow, paysCustoms, taxesAs } from '../../../src/app/core/gst-journals.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -90,7 +90,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, sides }, bef
   const idOf = rowIDs(context, before);
   // The place of business may have lain in another state on the day that was typed last.
   const isOpen = !sides.areKept && !!sides.HomeState;
-  const integrated = isImport(TDTO.GSTStatType) || (isOpen ? taxesIn(kind, sides, {}).interstate : undefined);
+  const integrated = paysCustoms(TDTO) || (isOpen ? taxesIn(kind, sides, {}).interstate : undefined);
   const items = rowsOf(BDList)
     .filter((row) => !isEmptyRow(row))
     .map((row): Data => ({ ...row, ...(integrated !== undefined && taxesAs(integrated, row)) }))
@@ -112,7 +112,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, sides }, bef
         Tax3Amount: 0,
       };
     });
-  return { items, Amount: amountOf(TDTO.GSTStatType, items, BMDTO) };
+  return { items, Amount: amountOf(TDTO, items, BMDTO) };
 };
 
 /** Each account begins with a voucher of its own. */

@@ -85,14 +85,14 @@ function ofAmount({ kind, defaults, AccountID, ContraID, Amount, records }: Vouc
 function ofTaxes(voucher: Voucher): Posting[] {
   const { kind, defaults, AccountID, ContraID, Amount, items, records } = voucher;
   const { Round } = records.BMDTO ?? {};
-  const statType = records.TDTO?.GSTStatType;
+  const header = records.TDTO ?? {};
   const taxes = taxesOn(voucher);
   return [
     { AccountID, amount: Amount },
-    { AccountID: ContraID, amount: -expenseOf(statType, items, records.BMDTO ?? {}) },
+    { AccountID: ContraID, amount: -expenseOf(header, items, records.BMDTO ?? {}) },
     { AccountID: defaults.RoundOff, amount: -number(Round) },
     ...taxes.map(against),
-    ...(isReverseCharge(statType) ? taxes : []),
+    ...(isReverseCharge(header) ? taxes : []),
   ].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
 }
 

@@ -1,5 +1,5 @@
 import { GSTStatTypes } from './constants/vocabulary.ts';
-import type { BDDTO, BMDTO } from './records/voucher.ts';
+import type { BDDTO, BMDTO, TDTO } from './records/voucher.ts';
 import { sum, ZeroIfNull } from './session/values.ts';
 import { roundTo } from '../kit/numbers.ts';
 
@@ -9,12 +9,14 @@ import { roundTo } from '../kit/numbers.ts';
 
 type Taxes = Pick<BDDTO, 'Tax1Amount' | 'Tax2Amount' | 'IGSTAmount'>;
 type Row = Taxes & Pick<BDDTO, 'TaxableAmount'>;
+type Head = Pick<TDTO, 'GSTStatType' | 'PaysGoods'>;
 type Foot = Pick<BMDTO, 'Expenses' | 'Round'>;
 
-/** Customs take the tax alone, and IGST alone: the goods stand in the bill of their supplier. */
-export const isImport = (statType: unknown): boolean => statType === GSTStatTypes.IGSTPaymentForImport;
+/** Customs take the tax alone, and IGST alone: the goods stand in the bill of their supplier. Older journals may have paid both. */
+export const paysCustoms = ({ GSTStatType, PaysGoods }: Head): boolean =>
+  GSTStatType === GSTStatTypes.IGSTPaymentForImport && !PaysGoods;
 /** The business owes the tax itself, and claims it back at once. */
-export const isReverseCharge = (statType: unknown): boolean => statType === GSTStatTypes.ReverseCharge;
+export const isReverseCharge = ({ GSTStatType }: Head): boolean => GSTStatType === GSTStatTypes.ReverseCharge;
 
 const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
   roundTo(ZeroIfNull(Tax1Amount) + ZeroIfNull(Tax2Amount) + ZeroIfNull(IGSTAmount), 2);
@@ -32,11 +34,11 @@ export function taxesAs(integrated: boolean, row: Taxes): Taxes {
 }
 
 /** What the expense or asset of a journal is worth; without anything on it none has to be named. */
-export const expenseOf = (statType: unknown, rows: readonly Row[], { Expenses }: Foot): number =>
-  roundTo((isImport(statType) ? 0 : sum(rows, 'TaxableAmount')) + ZeroIfNull(Expenses), 2);
+export const expenseOf = (header: Head, rows: readonly Row[], { Expenses }: Foot): number =>
+  roundTo((paysCustoms(header) ? 0 : sum(rows, 'TaxableAmount')) + ZeroIfNull(Expenses), 2);
 
 /** What the party is owed, or owes. */
-export function amountOf(statType: unknown, rows: readonly Row[], foot: Foot): number {
-  const tax = isReverseCharge(statType) ? 0 : rows.reduce((total, row) => total + taxOfRow(row), 0);
-  return roundTo(expenseOf(statType, rows, foot) + tax + ZeroIfNull(foot.Round), 2);
+export function amountOf(header: Head, rows: readonly Row[], foot: Foot): number {
+  const tax = isReverseCharge(header) ? 0 : rows.reduce((total, row) => total + taxOfRow(row), 0);
+  return roundTo(expenseOf(header, rows, foot) + tax + ZeroIfNull(foot.Round), 2);
 }

@@ -41,6 +41,8 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   ProductBrandID?: number;
   /** 0 while none is chosen. */
   GSTStatType?: GSTStatType | 0;
+  /** A journal about an import paid for the goods, too. New ones pay the tax alone. */
+  PaysGoods?: boolean;
   ReferenceVouID?: number;
   CancelledReasonID?: number;
   CancelledRemarks?: string;

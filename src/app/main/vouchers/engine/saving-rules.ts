@@ -103,7 +103,7 @@ const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID, 'VVDTO.AMDto.AccountName'],
   [
     'Expense / Asset account is required.',
-    ({ VVDTO, BDList }) => !VVDTO.TDTO.ContraID && expenseOf(VVDTO.TDTO.GSTStatType, BDList, VVDTO.BMDTO),
+    ({ VVDTO, BDList }) => !VVDTO.TDTO.ContraID && expenseOf(VVDTO.TDTO, BDList, VVDTO.BMDTO),
     'VVDTO.ContraAccountName',
   ],
   ...shared('taxes'),

@@ -1,5 +1,5 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
-import { amountOf, isImport, taxesAs } from '../../../core/gst-journals.ts';
+import { amountOf, paysCustoms, taxesAs } from '../../../core/gst-journals.ts';
 import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
@@ -189,7 +189,7 @@ export class VoucherTotals {
   /** Whether a GST journal bears the one tax across a border. */
   bearsIGST(): boolean {
     const { IsIGSTApplicable, TDTO } = this.form.VVDTO;
-    return isImport(TDTO.GSTStatType) || isOn(IsIGSTApplicable);
+    return paysCustoms(TDTO) || isOn(IsIGSTApplicable);
   }
 
   /** The taxes of a GST journal are of the kind that its party and its type ask for. What was typed stays as much as it was. */
@@ -201,7 +201,7 @@ export class VoucherTotals {
 
   UpdateGSTVoucherSummary(): void {
     const { BDList, VVDTO } = this.form;
-    VVDTO.TDTO.Amount = amountOf(VVDTO.TDTO.GSTStatType, BDList, VVDTO.BMDTO);
+    VVDTO.TDTO.Amount = amountOf(VVDTO.TDTO, BDList, VVDTO.BMDTO);
   }
 }
 
