@@ -24,6 +24,8 @@ export function returnsOfBills({ database }: Records): void {
     const most = Math.min(Math.abs(credit), Math.abs(debt), isAll ? Infinity : Number(worth));
     if (credit * debt < 0) move(database, Number(id), Number(bill), String(FullNo), Math.sign(credit) * most);
   }
+  // Once for all: this reads the bills of ten years.
+  database.exec('DELETE FROM bills WHERE Debit = 0 AND Credit = 0');
 }
 
 const openIn = (database: DatabaseSync, bill: number, account: number): number =>
@@ -53,5 +55,4 @@ function move(database: DatabaseSync, id: number, bill: number, name: string, pa
     lessen.run(BillID, taken);
     left -= taken;
   }
-  database.exec('DELETE FROM bills WHERE Debit = 0 AND Credit = 0');
 }
