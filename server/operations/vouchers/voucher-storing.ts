@@ -15,7 +15,7 @@ import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
-import { lessenLetOff } from '../../vouchers/money/let-off.ts';
+import { lessenLetOff } from '../../vouchers/money/let-off-after-changes.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';

@@ -74,23 +74,32 @@ export function settle(database: DatabaseSync, own: OwnBill, { VouID, FullNo }: 
 function giveWay(database: DatabaseSync, claim: Claim, part: number): OwnBill[] {
   const { VouID, bill, party, FullNo, VouDate, DueDate, type, cheque } = claim;
   lessen(database, claim, part);
-  if (claim.isAdjustment) return undo(database, claim, part);
+  // What an adjustment can't take from one bill any more it does not give to the other, and the reverse.
+  if (claim.isAdjustment) return lessenClaims(database, claim, part).touched;
   // The return of a cheque takes back whatever that cheque still pays.
   const owner = cheque && cheque !== bill ? cheque : VouID;
   database.prepare(insertion).run(VouID, party, owner === VouID ? type : 'AR', FullNo, owner, VouDate, DueDate, part);
   return [{ bill: owner, party }];
 }
 
-/** What an adjustment can't take from one bill any more it does not give to the other, and the reverse. */
-function undo(database: DatabaseSync, { VouID, party }: Claim, part: number): OwnBill[] {
+/**
+ * A voucher says so much less of the bills of a party, above zero where the party had been credited with it. Answers what it had not
+ * said at all, and the bills that are open again by that.
+ */
+export function lessenClaims(
+  database: DatabaseSync,
+  { VouID, party }: Pick<Claim, 'VouID' | 'party'>,
+  part: number,
+): { left: number; touched: OwnBill[] } {
   let left = part;
-  return claims(database, 'bills.VouID = ? AND bills.AccountID = ?', VouID, party).flatMap((other) => {
+  const touched = claims(database, 'bills.VouID = ? AND bills.AccountID = ?', VouID, party).flatMap((other) => {
     if (other.amount * left >= 0) return [];
     const own = Math.sign(other.amount) * Math.min(Math.abs(other.amount), Math.abs(left));
     left = roundTo(left + own, 2);
     lessen(database, other, own);
     return [{ bill: other.bill, party }];
   });
+  return { left, touched };
 }
 
 /** Whatever was settled with the bill of a voucher leaves it. `parties` are those who have the bill still. */

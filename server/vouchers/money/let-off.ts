@@ -1,15 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
-import { number } from '../../basics/values.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { OwnBill } from './bills-after-changes.ts';
-import { insertion } from './bills.ts';
 import { cameBack } from './goods-that-came-back.ts';
 
 /*
@@ -33,7 +29,7 @@ const namedFor = (database: DatabaseSync, bill: number, party: number): Data[] =
   ).all(bill, party) as Data[];
 
 /** What has left the discounts with goods of a bill that came back, by return and account, the last ones first. */
-const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =>
+export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =>
   prepared(
     database,
     `SELECT VouID, json_each.value ->> '$.AccountID' AS AccountID, json_each.value ->> '$.Amount' AS Amount
@@ -41,35 +37,47 @@ const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
+/** Receipts and payments that let a party off something as a whole, and not for single bills. */
+const wholeDiscounts = (database: DatabaseSync, bill: number, party: number): Data[] =>
+  prepared(
+    database,
+    `SELECT VouID, Discount, (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
+       AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1) AS AccountID
+     FROM (
+       SELECT VouID, AccountID, ContraID, round(data ->> '$.TDTO.Discount' -
+         (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.OutstandingList')), 2) AS Discount
+       FROM vouchers WHERE AccountID = ?1 AND VoucherType IN ('Receipt', 'Payment') AND NOT IsCancelled
+         AND data ->> '$.TDTO.Discount' > 0 AND +CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2)
+     ) AS money WHERE Discount > 0`,
+  ).all(party, bill) as Data[];
+
 /**
  * The same where nobody follows the bills of a party: its money settles the oldest ones first, and what came with it was let off them
  * alike.
  */
 function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] {
+  const discounts = new Map(wholeDiscounts(database, bill, party).map((money): [number, Data] => [money.VouID, money]));
+  if (!discounts.size) return [];
   const rows = prepared(
     database,
-    `SELECT VouID, sum(Debit - Credit) AS owed, iif(VoucherType IN ('Receipt', 'Payment'), data ->> '$.TDTO.Discount', 0) -
-         (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.OutstandingList')) AS off,
-       (SELECT AccountID FROM postings AS other WHERE other.VouID = vouchers.VouID
-          AND other.AccountID NOT IN (vouchers.AccountID, vouchers.ContraID) LIMIT 1) AS AccountID
-     FROM postings JOIN vouchers USING (VouID) WHERE postings.AccountID = ?1
-       AND vouchers.CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2)
-     GROUP BY VouID ORDER BY vouchers.VouDate, VouID`,
+    `SELECT VouID, sum(Debit - Credit) AS owed FROM postings
+     WHERE AccountID = ?1 AND CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2) GROUP BY VouID ORDER BY VouDate, VouID`,
   ).all(party, bill) as Data[];
-  const side = Math.sign(rows.find(({ VouID }) => VouID === bill)?.owed ?? 0);
-  if (!side || !rows.some(({ off }) => off)) return [];
-  const until = (stop: (row: Data) => boolean, sign: number) =>
-    rows.slice(0, rows.findIndex(stop)).reduce((total, { owed }) => total + Math.max(0, owed * sign), 0);
   // All bills and all money of the party lie side by side, and what meets belongs together.
-  const begin = until(({ VouID }) => VouID === bill, side);
-  const end = begin + Math.abs(rows.find(({ VouID }) => VouID === bill)!.owed);
-  return rows.flatMap((money) => {
-    if (!(money.off > 0) || money.owed * side >= 0) return [];
-    const from = until((row) => row === money, -side);
-    const paid = Math.abs(money.owed);
-    const part = Math.min(end, from + paid) - Math.max(begin, from);
+  const ends = { debits: 0, credits: 0 };
+  const laid = rows.map(({ VouID, owed }) => {
+    const side = owed > 0 ? 'debits' : 'credits';
+    const from = ends[side];
+    ends[side] += Math.abs(owed);
+    return { VouID, side, from, until: ends[side] };
+  });
+  const own = laid.find(({ VouID }) => VouID === bill);
+  return laid.flatMap(({ VouID, side, from, until }) => {
+    const money = discounts.get(VouID);
+    if (!own || !money || side === own.side) return [];
+    const part = Math.min(own.until, until) - Math.max(own.from, from);
     return part > 0
-      ? [{ VouID: money.VouID, AccountID: money.AccountID, Amount: roundTo((money.off * part) / paid, 2) }]
+      ? { VouID, AccountID: money.AccountID, Amount: roundTo((money.Discount * part) / (until - from), 2) }
       : [];
   });
 }
@@ -83,19 +91,30 @@ const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =
      WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND VoucherType IN ('Credit Note', 'Debit Note') GROUP BY VouID`,
   ).all(bill, party) as Data[];
 
-/** Discounts are given bill by bill, or for a receipt as a whole where nobody follows these bills. */
-function givenFor(database: DatabaseSync, bill: number, party: number): Data[] {
+/**
+ * The money by which a party was let off something of a bill: bill by bill, or for a receipt as a whole where nobody follows these
+ * bills. Who pays at once gets no such discount.
+ */
+export function discountsFor(database: DatabaseSync, bill: number, party: number): Data[] {
   const store = new Store(database);
-  const isWhole = !isOn(store.get('Account', party)?.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
+  const account = store.get('Account', party);
+  if (!account || isMoney(account)) return [];
+  const isWhole = !isOn(account.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
   return [...namedFor(database, bill, party), ...(isWhole ? sharesFor(database, bill, party) : [])];
 }
+
+/** All that a party was let off of a bill, by the voucher that did so. */
+export const givenFor = (database: DatabaseSync, bill: number, party: number): Data[] => [
+  ...discountsFor(database, bill, party),
+  ...notesFor(database, bill, party),
+];
 
 /**
  * What a party was let off when it paid a bill, by the account where that stands, less what goods that came back have taken out of
  * there again.
  */
 export function letOffOf(database: DatabaseSync, bill: number, party: number, except = 0): Data[] {
-  const given = [...givenFor(database, bill, party), ...notesFor(database, bill, party)];
+  const given = givenFor(database, bill, party);
   if (!given.length) return [];
   const takenBack = takenBackOf(database, bill, except);
   return [...Map.groupBy(given, ({ AccountID }) => AccountID)].flatMap(([AccountID, own]) => {
@@ -103,108 +122,4 @@ export function letOffOf(database: DatabaseSync, bill: number, party: number, ex
     const Amount = roundTo(sum(own, 'Amount') - sum(back, 'Amount'), 2);
     return Amount > 0 ? { AccountID, Amount } : [];
   });
-}
-
-/**
- * A bill goes, or comes to less: what its party was let off for the goods is no money that it has paid. `left` is the part of the bill
- * that stays. Its receipts say so from now on, and their logs tell why.
- */
-export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data, left: number): void {
-  const { database } = context;
-  const given = givenFor(database, VouID, AccountID);
-  if (!given.length || left >= 1) return;
-  const worth = Number(
-    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(VouID)!
-      .worth,
-  );
-  // What came back has taken its part along already.
-  const back = sum(cameBack(database, VouID), 'worth') / worth;
-  const gone = Math.min(1, (1 - left) / (1 - back || 1));
-  const standing = sum(letOffOf(database, VouID, AccountID), 'Amount');
-  const share = (standing * gone) / sum([...given, ...notesFor(database, VouID, AccountID)], 'Amount');
-  for (const { VouID: money, AccountID: ledger, Amount } of given) {
-    const part = roundTo(Amount * share, 2);
-    if (!part) continue;
-    letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
-    const now = `${amountText(Amount)} became ${amountText(roundTo(Amount - part, 2))}`;
-    note(context, money, 'Edited', `discount ${now} with ${VoucherType} ${FullNo}`);
-  }
-}
-
-const less = 'Debit = max(0, round(Debit - ?1, 2)), Credit = max(0, round(Credit - ?1, 2))';
-
-/** Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. */
-function lessenPostings(
-  database: DatabaseSync,
-  voucher: number,
-  [party, ledger]: readonly number[],
-  part: number,
-): void {
-  const own = 'WHERE VouID = ?2 AND AccountID = ?3';
-  const isPaired = database
-    .prepare('SELECT 1 FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?')
-    .get(voucher, party, ledger);
-  database
-    .prepare(`UPDATE postings SET ${less} ${own} ${isPaired ? 'AND ContraID = ?4' : ''}`)
-    .run(part, voucher, party, ...(isPaired ? [ledger] : []));
-  database.prepare(`UPDATE postings SET ${less} ${own}`).run(part, voucher, ledger);
-  database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
-}
-
-/** Takes a part of the discount out of a receipt or payment, wherever that tells of it. */
-function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
-  const row = database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(money)!;
-  const records: Data = JSON.parse(String(row.data));
-  records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
-  let left: number = part;
-  for (const settled of (records.OutstandingList ?? []) as Data[]) {
-    if (settled.RefVouID !== bill) continue;
-    const own = Math.min(left, number(settled.Discount));
-    settled.Discount = roundTo(number(settled.Discount) - own, 2);
-    left = roundTo(left - own, 2);
-  }
-  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
-  lessenPostings(database, money, [party, ledger], part);
-  database
-    .prepare(`UPDATE bills SET ${less} WHERE VouID = ?2 AND AccountID = ?3 AND RefVouID = ?4`)
-    .run(part, money, party, bill);
-  database.prepare('DELETE FROM bills WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(money);
-}
-
-/**
- * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
- * are worth what they cost, and no discount is left that could go with them.
- */
-export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
-  for (const { bill, party } of bills) {
-    const takenBack = takenBackOf(database, bill);
-    let over = takenBack.length
-      ? roundTo(
-          sum(takenBack, 'Amount') -
-            sum([...givenFor(database, bill, party), ...notesFor(database, bill, party)], 'Amount'),
-          2,
-        )
-      : 0;
-    for (const { VouID, AccountID, Amount } of takenBack) {
-      const part = Math.min(over, Amount);
-      if (part <= 0) break;
-      keepWorth(database, VouID, { bill, party, ledger: AccountID, part });
-      over = roundTo(over - part, 2);
-    }
-  }
-}
-
-/** A return credits so much more to its party, which it had taken out of the discounts. */
-function keepWorth(database: DatabaseSync, back: number, { bill, party, ledger, part }: Data): void {
-  const { data, FullNo, VouDate } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(back) as Data;
-  const records: Data = JSON.parse(data);
-  for (const row of records.LetOffList as Data[])
-    if (row.RefVouID === bill && row.AccountID === ledger) row.Amount = roundTo(row.Amount - part, 2);
-  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), back);
-  const posted = database.prepare(
-    'SELECT total(Debit - Credit) AS amount FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?',
-  );
-  const side = Math.sign(Number(posted.get(back, party, ledger)!.amount));
-  lessenPostings(database, back, [party, ledger], part);
-  database.prepare(insertion).run(back, party, 'NR', FullNo, back, VouDate, VouDate, -side * part);
 }

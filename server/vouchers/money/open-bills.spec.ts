@@ -11,6 +11,7 @@ import { sum } from '../record/sums-of-rows.ts';
 const {
   ask,
   open,
+  one,
   openBills,
   owed,
   run,
@@ -86,6 +87,13 @@ test('a cheque comes back after the goods that it had paid: their part of the bi
   expect([owed(party), await reported('BillsReceivable', party)]).toEqual([-100, -100]);
   expect((await ask('ReturnCheque', { VouID, VouDate: day })).Message).toBe('');
   expect([owed(party), await offered(party, -1), await offered(party, 1)]).toEqual([118, 118, 0]);
+
+  // It was another one's cheque: these goods take their part of its discount along again, as if nothing had been.
+  const entry = one("SELECT max(VouID) FROM vouchers WHERE data ->> '$.TDTO.IsChequeReturn'");
+  await ask('DeleteVoucher', { VouID: entry });
+  expect([owed(party), await offered(party, -1), await offered(party, 1)]).toEqual([-100, 0, -100]);
+  await ways['one comes back at the desk'].take(trade, party, 0);
+  expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
 
 test.each([true, false])(

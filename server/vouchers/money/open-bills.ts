@@ -8,6 +8,10 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
 /*
  * What is still open of a bill: its amount less all that was paid, came back, was let off or taken from an advance. Each of these
  * is a row of the bill, so `openSums` alone adds up. Whoever needs the answer asks here.
+ *
+ * bills.ts writes these rows when a voucher is saved. When another one changes or goes, bills-after-changes.ts keeps them right, and
+ * goods-that-came-back.ts brings returns to the bills of their goods. What was let off is no money: let-off.ts tells it. A screen hears
+ * from deposits.ts what is left to pay, and for goods that come back from paid-of-goods-back.ts what their party has paid of them.
  */
 
 /** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */

@@ -7,11 +7,11 @@ import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isCustomer, numberOfPlace, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
-import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
+import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { billsBehind, bringReturns } from '../money/goods-that-came-back.ts';
-import { restoreLetOff } from '../money/let-off.ts';
+import { chequeTakenBack, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
@@ -49,13 +49,23 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
     const settled = [...named, ...billsNamed(database, id)];
-    giveBack(database, settled);
-    restoreLetOff(database, settled);
-    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...settled, ...billsBehind(database, id)]);
+    settleAnew(database, settled);
+    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...billsBehind(database, id)]);
     // The bank had it before the day that it has now: that must have been something else.
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
   });
+}
+
+/**
+ * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
+ * set against them anew. `cheque` is money that such a voucher had taken back, and that counts again.
+ */
+function settleAnew(database: DatabaseSync, bills: readonly OwnBill[], cheque = 0): void {
+  const touched = takeLetOffAgain(database, cheque, bills);
+  giveBack(database, [...touched, ...bills]);
+  restoreLetOff(database, bills);
+  bringReturns(database, bills);
 }
 
 /** What a changed voucher keeps of its header, and the addresses that it had. */
@@ -152,14 +162,12 @@ export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
-    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
+    const [touched, named, cheque] = [touchedBy(database, id), billsNamed(database, id), chequeTakenBack(database, id)];
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
-    giveBack(database, named);
-    restoreLetOff(database, named);
-    bringReturns(database, named);
+    settleAnew(database, named, cheque);
     followCosts(database, [touched], id);
   });
 }
@@ -175,7 +183,7 @@ function keepDeleted(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
-    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
+    const [touched, named, cheque] = [touchedBy(database, id), billsNamed(database, id), chequeTakenBack(database, id)];
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -183,9 +191,7 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
-    giveBack(database, named);
-    restoreLetOff(database, named);
-    bringReturns(database, named);
+    settleAnew(database, named, cheque);
     followCosts(database, [touched], id);
   });
 }

@@ -9,7 +9,7 @@ import { learn } from '../../masters/business/lookups.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
 import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
-import { lessenLetOff } from '../money/let-off.ts';
+import { lessenLetOff } from '../money/let-off-after-changes.ts';
 import { inBooks } from '../record/currency.ts';
 import { seriesOf } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';

@@ -1,0 +1,173 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { number } from '../../basics/values.ts';
+import { note } from '../../masters/business/action-log.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { lessenClaims, type OwnBill } from './bills-after-changes.ts';
+import { insertion } from './bills.ts';
+import { cameBack } from './goods-that-came-back.ts';
+import { discountsFor, givenFor, letOffOf, takenBackOf } from './let-off.ts';
+
+/*
+ * Bills, and the money that paid them, change or go after their party was let off something. Then receipts and returns say anew how
+ * much of that discount is theirs.
+ */
+
+/**
+ * A bill goes, or comes to less: what its party was let off for the goods is no money that it has paid. `left` is the part of the bill
+ * that stays. Its receipts say so from now on, and their logs tell why.
+ */
+export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data, left: number): void {
+  const { database } = context;
+  const given = left < 1 ? discountsFor(database, VouID, AccountID) : [];
+  if (!given.length) return;
+  // What came back has taken its part along already.
+  const back = sum(cameBack(database, VouID), 'worth') / worthOf(database, VouID);
+  const gone = Math.min(1, (1 - left) / (1 - back || 1));
+  const standing = sum(letOffOf(database, VouID, AccountID), 'Amount');
+  const share = (standing * gone) / sum(givenFor(database, VouID, AccountID), 'Amount');
+  for (const { VouID: money, AccountID: ledger, Amount } of given) {
+    const part = roundTo(Amount * share, 2);
+    if (!part) continue;
+    letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
+    const now = `${amountText(Amount)} became ${amountText(roundTo(Amount - part, 2))}`;
+    note(context, money, 'Edited', `discount ${now} with ${VoucherType} ${FullNo}`);
+  }
+}
+
+const less = 'Debit = max(0, round(Debit - ?1, 2)), Credit = max(0, round(Credit - ?1, 2))';
+
+/** Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. */
+function lessenPostings(
+  database: DatabaseSync,
+  voucher: number,
+  [party, ledger]: readonly number[],
+  part: number,
+): void {
+  const own = 'WHERE VouID = ?2 AND AccountID = ?3';
+  const isPaired = database
+    .prepare('SELECT 1 FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?')
+    .get(voucher, party, ledger);
+  database
+    .prepare(`UPDATE postings SET ${less} ${own} ${isPaired ? 'AND ContraID = ?4' : ''}`)
+    .run(part, voucher, party, ...(isPaired ? [ledger] : []));
+  database.prepare(`UPDATE postings SET ${less} ${own}`).run(part, voucher, ledger);
+  database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
+}
+
+/** Takes a part of the discount out of a receipt or payment, wherever that tells of it. */
+function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
+  const row = database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(money)!;
+  const records: Data = JSON.parse(String(row.data));
+  records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
+  let left: number = part;
+  for (const settled of (records.OutstandingList ?? []) as Data[]) {
+    if (settled.RefVouID !== bill) continue;
+    const own = Math.min(left, number(settled.Discount));
+    settled.Discount = roundTo(number(settled.Discount) - own, 2);
+    left = roundTo(left - own, 2);
+  }
+  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
+  lessenPostings(database, money, [party, ledger], part);
+  database
+    .prepare(`UPDATE bills SET ${less} WHERE VouID = ?2 AND AccountID = ?3 AND RefVouID = ?4`)
+    .run(part, money, party, bill);
+  database.prepare('DELETE FROM bills WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(money);
+}
+
+/**
+ * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
+ * are worth what they cost, and no discount is left that could go with them.
+ */
+export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
+  for (const { bill, party } of bills) {
+    const takenBack = takenBackOf(database, bill);
+    let over = takenBack.length
+      ? roundTo(sum(takenBack, 'Amount') - sum(givenFor(database, bill, party), 'Amount'), 2)
+      : 0;
+    for (const { VouID, AccountID, Amount } of takenBack) {
+      const part = Math.min(over, Amount);
+      if (part <= 0) break;
+      takeBack(database, VouID, { bill, party, ledger: AccountID }, -part);
+      over = roundTo(over - part, 2);
+    }
+  }
+}
+
+/** The cheque that a voucher has taken back, or 0. */
+export const chequeTakenBack = (database: DatabaseSync, id: number): number =>
+  Number(
+    prepared(
+      database,
+      "SELECT data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers WHERE VouID = ? AND data ->> '$.TDTO.IsChequeReturn'",
+    ).get(id)?.cheque ?? 0,
+  );
+
+/**
+ * A cheque is money after all: the entry by which it came back is gone. The goods that were brought back since it was received take
+ * their part of its discount along again. Answers the bills that this has changed.
+ */
+export function takeLetOffAgain(database: DatabaseSync, cheque: number, bills: readonly OwnBill[]): OwnBill[] {
+  return bills.flatMap(({ bill, party }) => {
+    const discount = cheque && discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
+    if (!discount) return [];
+    const [since, before] = [true, false].map((isSince) =>
+      cameBack(database, bill).filter(({ VouID }) => VouID > cheque === isSince),
+    );
+    const worth = worthOf(database, bill) - sum(before, 'worth');
+    return since.flatMap((back) => {
+      const part = roundTo((discount.Amount * back.worth) / worth, 2);
+      return part ? takeBack(database, back.VouID, { bill, party, ledger: discount.AccountID }, part) : [];
+    });
+  });
+}
+
+/** What the goods of a bill came to. */
+const worthOf = (database: DatabaseSync, bill: number): number =>
+  Number(
+    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
+      .worth,
+  );
+
+/**
+ * A return takes so much more of a discount out of its account, and credits that less to its party; below zero it is the reverse.
+ * Answers the bills that this has changed.
+ */
+function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }: Data, part: number): OwnBill[] {
+  const { data, FullNo, VouDate, CompanyID } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(
+    back,
+  ) as Data;
+  const records: Data = JSON.parse(data);
+  const list: Data[] = (records.LetOffList ??= []);
+  let row = list.find((own) => own.RefVouID === bill && own.AccountID === ledger);
+  if (!row) list.push((row = { RefVouID: bill, AccountID: ledger, Amount: 0 }));
+  row.Amount = roundTo(row.Amount + part, 2);
+  prepared(database, 'UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), back);
+
+  const { VoucherType } = prepared(database, 'SELECT VoucherType FROM vouchers WHERE VouID = ?').get(bill) as Data;
+  const owed = VoucherType === 'Purchase' ? -part : part;
+  for (const [account, contra, amount] of [
+    [party, ledger, owed],
+    [ledger, party, -owed],
+  ]) {
+    const own = 'FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?';
+    const posted = Number(
+      prepared(database, `SELECT total(Debit - Credit) AS amount ${own}`).get(back, account, contra)!.amount,
+    );
+    prepared(database, `DELETE ${own}`).run(back, account, contra);
+    const now = roundTo(posted + amount, 2);
+    if (now)
+      prepared(
+        database,
+        `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
+         VALUES (?1, ?2, ?3, ?4, ?5, max(0, ?6), max(0, -?6))`,
+      ).run(back, VouDate, CompanyID, account, contra, now);
+  }
+  const { left, touched } =
+    part > 0 ? lessenClaims(database, { VouID: back, party }, owed) : { left: owed, touched: [] };
+  if (left) prepared(database, insertion).run(back, party, 'NR', FullNo, back, VouDate, VouDate, left);
+  return [{ bill: back, party }, ...touched];
+}
