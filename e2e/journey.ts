@@ -180,6 +180,14 @@ export class Line {
     });
   }
 
+  /** The same, however often it is tried, until the line is mended. */
+  loseReplies(operation: string): Promise<unknown> {
+    return this.#page.route(`**/api/${operation}`, async (route) => {
+      await route.fetch();
+      await route.abort('connectionreset');
+    });
+  }
+
   async #next(operation: string, answer: Parameters<Page['route']>[1]): Promise<void> {
     await this.#page.route(`**/api/${operation}`, answer, { times: 1 });
   }

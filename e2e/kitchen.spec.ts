@@ -46,11 +46,15 @@ test('a waiter orders for a table, and the kitchen has the ticket once although 
   await checkPage(page, 'ticket');
   await page.setViewportSize({ width: 390, height: 844 });
 
-  await line.loseReply('SubmitKOT');
+  await line.loseReplies('SubmitKOT');
   await user.click('Submit KOT');
-  await user.reads(/Error saving KOT.*Unable to connect to server/);
+  await user.reads(/Error saving KOT.*nothing is stored twice/);
   const first = await server.lastLetter();
   expect(first).toContain('  1 x Wire Stripper\n  2 x Line Tester 5 Inch\n');
+  await page.getByRole('button', { name: 'Navigation' }).tap();
+  await page.getByRole('link', { name: 'Home' }).tap();
+  await user.reads('nothing is cooked twice', 'Cancel');
+  await line.mend('SubmitKOT');
   await user.click('Submit KOT');
   await user.reads('KOT Generated Successfully.');
   await expect(page.getByRole('link', { name: 'T5' })).toContainText('Occupied');

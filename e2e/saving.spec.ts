@@ -47,10 +47,7 @@ test('one person collects from five customers in a row, and each has paid once',
   await user.isTold('Voucher saved successfully');
 
   // It is stored, and no answer comes. He loads the page anew.
-  await page.route('**/api/SaveVoucher', async (route) => {
-    await route.fetch();
-    await route.abort('connectionreset');
-  });
+  await line.loseReplies('SaveVoucher');
   await collects(page, 'Sri Vaari Power Tools', '540');
   await user.reads('It may be saved already.');
   page.once('dialog', (dialog) => dialog.accept());
@@ -83,12 +80,9 @@ test('whoever closes the list of bills has not saved, and the next customer gets
   await expect(name).toHaveValue('Thendral Lights');
 });
 
-test('a voucher that was stored without an answer is not taken for lost', async ({ page, user }) => {
+test('a voucher that was stored without an answer is not taken for lost', async ({ page, user, line }) => {
   await page.setViewportSize({ width: 1366, height: 768 });
-  await page.route('**/api/SaveVoucher', async (route) => {
-    await route.fetch();
-    await route.abort('connectionreset');
-  });
+  await line.loseReplies('SaveVoucher');
   const party = page.getByLabel('Account Name');
   const writes = async (quantity: string) => {
     await findParty(page, 'periyar');
@@ -107,7 +101,31 @@ test('a voucher that was stored without an answer is not taken for lost', async 
   await page.getByRole('combobox', { name: 'Remarks' }).fill('By noon');
   await user.press('F2');
   await user.reads(/was saved.*What was changed since will be lost/s, 'Cancel');
-  await page.unroute('**/api/SaveVoucher');
+  await line.mend('SaveVoucher');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+});
+
+test('who taps Save again while the bills are on their way means the same', async ({ page, user }) => {
+  await user.opens('/vouchers/receipt');
+  await page.getByRole('button', { name: 'Search' }).first().tap();
+  await page.keyboard.type('neela');
+  await page.getByRole('dialog').getByText('Neelavathi Hardware').tap();
+  await page.getByLabel('Amount', { exact: true }).fill('810');
+  const file = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await file.promise;
+    await route.continue();
+  });
+  const save = page.getByRole('button', { name: 'Save' });
+  await save.tap();
+  await page.waitForTimeout(600);
+  await save.tap();
+  file.resolve();
+  await page
+    .getByRole('dialog', { name: /^Outstanding/ })
+    .getByRole('button', { name: 'Proceed' })
+    .tap();
+  await user.isTold('Voucher saved successfully');
+  await expect(page.getByRole('alertdialog')).toBeHidden();
 });

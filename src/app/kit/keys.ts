@@ -21,6 +21,8 @@ export class KeyLayer {
   isBeside = false;
   /** How often a question above this one was closed without a yes. */
   refusals = 0;
+  /** A command of this layer has not come to its end. */
+  isAtWork = false;
   /** Ends with the layer. */
   readonly closed: Promise<void>;
   end!: () => void;
@@ -316,11 +318,23 @@ export class Keys {
    * is wrong, the command is given up.
    */
   async perform(action: () => unknown, layer = this.layers.at(-1)!): Promise<void> {
+    // A second tap, because the question that the first one has led to takes its time. It is no command for what comes afterwards.
+    if (layer.isAtWork && this.above(layer)) return;
+    const isFirst = !layer.isAtWork;
+    layer.isAtWork = true;
+    try {
+      await this.carryOut(action, layer);
+    } finally {
+      if (isFirst) layer.isAtWork = false;
+    }
+  }
+
+  private async carryOut(action: () => unknown, layer: KeyLayer): Promise<void> {
     const { refusals } = layer;
     commitFocused(this.document);
     // Commands look at the page for texts that could not be understood.
     this.application.tick();
-    if (!this.isCovered() && !this.above(layer)) return void action();
+    if (!this.isCovered() && !this.above(layer)) return void (await action());
     let release = this.hold();
     for (;;) {
       while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));
@@ -333,12 +347,12 @@ export class Keys {
       // Whoever has asked goes on first, and may have more to do.
       await new Promise((resolve) => setTimeout(resolve));
     }
-    if (this.layers.includes(layer) && layer.refusals === refusals) {
-      // Whoever gives the same command once more means nothing else by that.
-      this.heardBy = layer;
-      action();
-    }
+    const isGivenUp = !this.layers.includes(layer) || layer.refusals !== refusals;
+    // Whoever gives the same command once more means nothing else by that.
+    if (!isGivenUp) this.heardBy = layer;
+    const work = isGivenUp ? undefined : action();
     release();
+    await work;
   }
 }
 

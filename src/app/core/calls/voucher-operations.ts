@@ -51,6 +51,7 @@ export const voucherOperations = {
     SaveVoucher: record(
       'ScreenID PDCMode VVDTO BDList ListOfOutstandingsDTO BMExpenseListJSON WarehouseInwardJSON BatchInwardJSON ListOfBMPDTO LedgerList BDListJSON=BDList',
     ),
+    saveKOT: record('PDTOList IDFieldValue SaveKey', 'SubmitKOT'),
   }),
   EditVoucher: confirmed('VouID BDList PDCMode'),
   CancelEditVoucher: text('VouID'),
@@ -75,6 +76,5 @@ export const voucherOperations = {
   LoadProductGallery: record('GroupID'),
   GetUserSchedule: record('RptDTO'),
   getTableList: record('', 'kot'),
-  saveKOT: record('PDTOList IDFieldValue SaveKey', 'SubmitKOT'),
   getUserClaims: record('', 'GetUserClaims'),
 };

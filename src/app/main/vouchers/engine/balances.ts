@@ -1,3 +1,4 @@
+import { saveKey } from '../../../core/calls/save-key.ts';
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
@@ -12,6 +13,8 @@ interface Balance extends Data {
   /** Typed into, and not saved yet. */
   IsTyped?: boolean;
   State?: LineState;
+  /** Tells the server which tries belong together. */
+  SaveKey?: string;
 }
 
 /** The balances with which accounts begin. Each is a voucher of its own; it is saved while the next one is typed. */
@@ -103,7 +106,8 @@ export class VoucherBalances {
     const Amount = RoundValue(ZeroIfNull(row.Amount), 2);
     const entry = { ...LedgerEntryDTO(), VouID, AccountID, SNo: 1, Amount: AmountDrCr === 'Cr' ? -Amount : Amount };
     const state = bare(form.VVDTO);
-    const header = { VouID, VouNo, AccountID, Amount, LastEntry, VouDate: form.company.BeginDate };
+    const SaveKey = (row.SaveKey ??= saveKey());
+    const header = { SaveKey, VouID, VouNo, AccountID, Amount, LastEntry, VouDate: form.company.BeginDate };
     const asked = { ...state, AMDto: { ...bare(state.AMDto), AccountID }, TDTO: { ...bare(state.TDTO), ...header } };
     const shown = live({ busy: true, refused: undefined as string | undefined });
     row.State = shown;
@@ -117,7 +121,13 @@ export class VoucherBalances {
     if (!reply) return;
     // What was typed meanwhile is still to be saved.
     const isSame = ZeroIfNull(row.Amount) === Amount && row.AmountDrCr === AmountDrCr;
-    Object.assign(row, { VouID: reply.Transaction?.VouID, LastEntry: undefined, IsTyped: !isSame, State: undefined });
+    Object.assign(row, {
+      VouID: reply.Transaction?.VouID,
+      LastEntry: undefined,
+      SaveKey: undefined,
+      IsTyped: !isSame,
+      State: undefined,
+    });
     this.offer();
     form.messages.notice('Voucher saved successfully');
   }

@@ -49,7 +49,7 @@ export class KotComponent implements HoldsWork {
   /** Another table gets a ticket of its own. Its key tells the server which tries belong together. */
   private readonly ticket = linkedSignal({
     source: this.tableID,
-    computation: () => live({ SaveKey: saveKey(), lines: [] as TicketLine[] }),
+    computation: () => live({ SaveKey: saveKey(), lines: [] as TicketLine[], isLost: false }),
   });
   protected readonly lines = computed(() => this.ticket().lines);
   protected readonly cartTotal = computed(() =>
@@ -70,7 +70,11 @@ export class KotComponent implements HoldsWork {
   }
 
   async mayLeave(): Promise<boolean> {
-    return !this.lines().length || this.messages.confirm('Leave without submitting?', 'The kitchen does not know yet.');
+    const { lines, isLost } = this.ticket();
+    const reason = isLost
+      ? 'Nobody knows whether the kitchen has it. Submit it again: nothing is cooked twice.'
+      : 'The kitchen does not know yet.';
+    return !lines.length || this.messages.confirm('Leave without submitting?', reason);
   }
 
   protected addItem(line: TicketLine): void {
@@ -93,12 +97,16 @@ export class KotComponent implements HoldsWork {
   }
 
   private async checkout(): Promise<void> {
-    const { SaveKey, lines } = this.ticket();
+    const ticket = this.ticket();
+    const { SaveKey, lines } = ticket;
     if (!lines.length) return this.messages.alert('Please add atleast one product');
     this.disableKOT.set(true);
     const done = await this.ask(this.service.saveKOT(lines, this.tableID(), SaveKey), {
       stores: true,
-      refused: (reason, icon) => this.messages.alert(reason, icon, 'Error saving KOT'),
+      refused: (reason, icon) => {
+        ticket.isLost ||= icon === 'error';
+        void this.messages.alert(reason, icon, 'Error saving KOT');
+      },
     });
     this.disableKOT.set(false);
     if (!isOn(done)) return;
