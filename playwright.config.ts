@@ -4,7 +4,7 @@ import { findBrowser } from './scripts/browser.ts';
 import { gigabytes } from './scripts/machine.ts';
 
 /** These last longest. They begin first, so that nobody waits for one of them alone at the end. */
-const long = /(twenty-invoices|counter-queue|registers|entry-grid|settings|sign-in)\.spec\.ts/;
+const long = /(twenty-invoices|counter-queue|registers|entry-grid|saving|settings|sign-in)\.spec\.ts/;
 
 export default defineConfig({
   testDir: 'e2e',
