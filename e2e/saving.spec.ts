@@ -104,6 +104,16 @@ test('a voucher that was stored without an answer is not taken for lost', async 
   await line.mend('SaveVoucher');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+  await user.reads('Confirm Print ?', 'Cancel');
+
+  // He has read of it, and does so once.
+  await line.loseReplies('SaveVoucher');
+  await writes('4');
+  await page.getByRole('combobox', { name: 'Remarks' }).fill('By noon');
+  await user.press('F2');
+  await user.reads(/was saved.*What was changed since will be lost/s, 'Yes');
+  await expect(party).toHaveValue('');
+  await expect(page.getByRole('alertdialog')).toBeHidden();
 });
 
 test('who taps Save again while the bills are on their way means the same', async ({ page, user }) => {

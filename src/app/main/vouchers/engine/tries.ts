@@ -57,9 +57,10 @@ export class VoucherTries {
         'Nobody knows yet whether this was saved. You read it as soon as the server answers and another voucher begins.',
       );
     if (!saved) return mayLose(messages);
-    if (open.content && open.content !== contentOf(form))
-      return messages.warn('Leave without saving?', `${saved}\nWhat was changed since will be lost.`);
-    await messages.alert(saved, 'info');
+    const isChanged = !!open.content && open.content !== contentOf(form);
+    if (isChanged && !(await messages.warn('Leave without saving?', `${saved}\nWhat was changed since will be lost.`)))
+      return false;
+    if (!isChanged) await messages.alert(saved, 'info');
     this.end();
     return true;
   }
