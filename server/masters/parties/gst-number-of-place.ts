@@ -47,10 +47,19 @@ export function numbersBefore(before: Data | undefined, typed: Data, from: strin
   return [...kept, { ...last, Until: later(from, -1) }];
 }
 
-/** What a form says of the numbers that a place had. */
+/** A place whose number before the last one is what somebody has `typed`: until now it was mistyped. */
+export function withMended(pair: Data | undefined, typed: unknown): Data | undefined {
+  const known = earlierOf(pair);
+  if (typed === undefined || !known.length) return pair;
+  return { ...pair, EarlierGSTNos: known.with(-1, { ...known.at(-1)!, GSTNo: cleanGstNumber(typed) }) };
+}
+
+/** What a form says of the numbers that a place had. The last of them can be mended there. */
 export const toldBefore = (pair?: Data): Data => ({
   GSTNoFrom: dayText(numberBegins(pair)),
+  GSTNoBefore: earlierOf(pair).at(-1)?.GSTNo,
   EarlierGSTNo: earlierOf(pair)
+    .slice(0, -1)
     .map(({ GSTNo, Until }) => `${GSTNo || 'None of its own'} until ${dashedDay(Until)}`)
     .join(', '),
 });

@@ -13,7 +13,7 @@ import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../../masters/
 import { askAboutGoods } from '../../masters/goods/warehouses.ts';
 import { located } from '../../masters/parties/accounts.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../../masters/parties/company.ts';
-import { numberBegins, numbersBefore, toldBefore } from '../../masters/parties/gst-number-of-place.ts';
+import { numberBegins, numbersBefore, toldBefore, withMended } from '../../masters/parties/gst-number-of-place.ts';
 import { numbersOfPlace } from '../../masters/parties/gst-party.ts';
 import { followNumbers, refuseSharedNumber } from './gst-numbers.ts';
 import { offeredRates, offerRates } from './gst-operations.ts';
@@ -160,10 +160,16 @@ export const companyOperations: Record<string, Handler> = {
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
       const typed = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
-      refuseSharedNumber(store, CompanyID, typed.GSTNo);
+      for (const number of [typed.GSTNo, cleanGstNumber(LCMDTO.GSTNoBefore)])
+        refuseSharedNumber(store, CompanyID, number);
       const own = ownDetails(store, typed, { CompanyID, LocationID });
       const begins = LCMDTO.GSTNoFrom === undefined ? numberBegins(pair) : dayOf(LCMDTO.GSTNoFrom);
-      const told = { ...own, EarlierGSTNos: numbersBefore(pair, own, begins), CompanyID, LocationID };
+      const told = {
+        ...own,
+        EarlierGSTNos: numbersBefore(withMended(pair, LCMDTO.GSTNoBefore), own, begins),
+        CompanyID,
+        LocationID,
+      };
       const known = numbersOfPlace(store, { CompanyID, LocationID });
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)

@@ -90,6 +90,14 @@ test('a place keeps the returns of its earlier number, whatever is corrected or 
 test('a number goes away with its day only after a question', async () => {
   const bill = await sell(shop, 0);
   await tell(shop, { GSTNo: mended, GSTNoFrom: dayText(later(began, 1)) });
+  // Somebody may notice only then that the number before was mistyped.
+  for (const [GSTNoBefore, wrong] of [
+    [own, old],
+    [old, own],
+  ]) {
+    expect(await tell(shop, { GSTNoBefore })).toMatch(new RegExp(`^Was ${wrong} wrong from the beginning`));
+    expect(await listed(shop, { SummaryOn: GSTNoBefore })).toContain(bill);
+  }
   expect(await tell(shop, { GSTNoFrom: '' })).toMatch(/^Was 33AAKFM4821P1ZX wrong from the beginning\?/);
   expect(await listed(shop)).toContain(bill);
   await tell(shop, { GSTNo: old });

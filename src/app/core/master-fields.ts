@@ -122,7 +122,7 @@ const user = record({
 
 const companyAtPlace = record({
   text: `PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country State Zone Phone1 Phone2 MobileNo Fax
-    EMail Website GSTNo ServiceTaxNo FSSAINo Remarks Remarks1 Remarks2 Remarks3 Remarks4 Remarks5`,
+    EMail Website GSTNo GSTNoBefore ServiceTaxNo FSSAINo Remarks Remarks1 Remarks2 Remarks3 Remarks4 Remarks5`,
   number: 'LocationCompanyID CompanyID LocationID',
   day: 'BeginDate GSTNoFrom',
 });

@@ -98,6 +98,11 @@ export class CompanyMasterComponent {
                 warning: ({ LCMDTO }) => gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }),
               }),
               ...texts('GSTNoFrom', { caption: 'GST No From', editor: 'date' }),
+              ...texts('GSTNoBefore', {
+                caption: 'GST No Until Then',
+                shown: ({ LCMDTO }) => LCMDTO.GSTNoBefore !== undefined,
+                warning: ({ LCMDTO }) => gstNumberProblem(LCMDTO.GSTNoBefore, { state: LCMDTO.State }),
+              }),
               ...texts('EarlierGSTNo', {
                 caption: 'Earlier GST No',
                 locked: () => true,
