@@ -5,44 +5,72 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, later } from '../../basics/time.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
-const { stop, ask, bank, account, balance, save, entry, year } = await startLedgerHouse();
+const { stop, ask, bank, account, balance, save, saveAgain, entry, year, database } = await startLedgerHouse();
 afterAll(stop);
+
+const ScreenID = idOf('DepreciationChart');
+/** An asset with what was paid for it, and what it was sold for, by day. */
+async function assetWith(DepreciationRate: number, posted: Record<string, number>): Promise<number> {
+  const asset = account(9, { Detail: { DepreciationRate } });
+  for (const [VouDate, amount] of Object.entries(posted))
+    await save('Journal', { VouDate }, { LedgerList: [entry(1, asset, amount), entry(2, bank, -amount)] });
+  return asset;
+}
+/** Enters the depreciation of a period, and agrees to what is asked. */
+async function enter(assets: number[], FromDate: string, ToDate: string): Promise<string> {
+  const request = { ScreenID, RptDTO: { FromDate, ToDate }, ListOfDeletedIDs: assets, ListOfRData: [] };
+  const { Message, AsksFirst } = await ask('UpdateReportDetails', request);
+  return AsksFirst ? (await ask('UpdateReportDetails', { ...request, Agreed: [Message] })).Message : Message;
+}
 
 it.each([
   ['at once', [12]],
   ['by month', Array<number>(12).fill(1)],
   ['by quarter, and the year once more at its end', [3, 3, 12]],
 ])('depreciation entered %s is that of the year', async (_, parts) => {
-  const asset = account(9, { Detail: { DepreciationRate: 15 } });
-  const buy = (VouDate: string, amount: number) =>
-    save('Journal', { VouDate }, { LedgerList: [entry(1, asset, amount), entry(2, bank, -amount)] });
-  await buy(`${year}-04-01`, 235_833.33);
-  await buy(`${year}-10-01`, 10_000);
+  const asset = await assetWith(15, { [`${year}-04-01`]: 235_833.33, [`${year}-10-01`]: 10_000 });
   const monthEnd = (months: number) =>
     later(`${year + Number(months > 8)}-${String(((months + 3) % 12) + 1).padStart(2, '0')}-01`, -1);
   let months = 0;
-  const enter = async (count: number) => {
+  const goOn = (count: number): Promise<string> => {
     const from = count === 12 ? 0 : months;
-    const ToDate = monthEnd(from + count);
-    const RptDTO = { FromDate: from ? later(monthEnd(from), 1) : `${year}-04-01`, ToDate, AccountIDs: String(asset) };
     months = from + count;
-    const request = { ScreenID: idOf('DepreciationChart'), RptDTO, ListOfDeletedIDs: [asset], ListOfRData: [] };
-    const { Message, AsksFirst } = await ask('UpdateReportDetails', request);
-    return AsksFirst ? (await ask('UpdateReportDetails', { ...request, Agreed: [Message] })).Message : Message;
+    return enter([asset], from ? later(monthEnd(from), 1) : `${year}-04-01`, monthEnd(months));
   };
-  for (const part of parts) expect(await enter(part)).toBe('');
+  for (const part of parts) expect(await goOn(part)).toBe('');
   const [days, half] = [`${year}-04-01`, `${year}-10-01`].map((day) => daysBetween(day, `${year + 1}-04-01`));
   const loss = 235_833.33 * 0.15 + (10_000 * 0.15 * half) / days;
   expect(balance(asset)).toBe(roundTo(245_833.33 - loss, 2));
-  expect(await enter(12)).toMatch(/already/);
+  expect(await goOn(12)).toMatch(/already/);
 });
 
 it('proposes the last day of each period, unless somebody typed another', async () => {
-  const ScreenID = idOf('DepreciationChart');
   const show = async (RptDTO: Data): Promise<Data> => (await ask('report', { ScreenID, RptDTO })).RDTO;
   const half = await show({ FromDate: `${year}-04-01`, ToDate: `${year}-09-30`, VouDate: `${year}-12-01` });
   expect(half.VouDate).toBe(`${year}-09-30T00:00:00`);
   const whole = await show({ ...half, ToDate: `${year + 1}-03-31` });
   expect(whole.VouDate).toBe(`${year + 1}-03-31T00:00:00`);
   expect((await show({ ...whole, VouDate: `${year}-12-01` })).VouDate).toBe(`${year}-12-01T00:00:00`);
+});
+
+it('takes no more from an asset than it is worth, and goes on with the others', async () => {
+  const [begin, end] = [`${year}-04-01`, `${year + 1}-03-31`];
+  const sold = await assetWith(15, { [begin]: 100_000, [`${year}-10-01`]: -92_500 });
+  const kept = await assetWith(15, { [begin]: 100_000 });
+  expect(await enter([sold], begin, end)).toBe('');
+  expect(balance(sold)).toBe(0);
+  expect(await enter([sold, kept], begin, end)).toBe('');
+  expect([sold, kept].map(balance)).toEqual([0, 85_000]);
+});
+
+it('takes the loss of a second year from what the first has left, and knows entries with another remark', async () => {
+  const end = `${year + 2}-03-31`;
+  const asset = await assetWith(10, { [`${year}-04-01`]: 1000 });
+  expect(await enter([asset], `${year}-04-01`, `${year + 1}-03-31`)).toBe('');
+  await saveAgain(Number(database.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id));
+  const { ReportData } = await ask('report', { ScreenID, RptDTO: { FromDate: `${year}-04-01`, ToDate: end } });
+  expect(ReportData.find(({ AccountID }: Data) => AccountID === asset)).toMatchObject({
+    OpeningValue: 1000,
+    Depreciation: 190,
+  });
 });

@@ -8,7 +8,7 @@ import { write } from '../../vouchers/saving/save.ts';
 import { type Entry, inPeriod } from '../shared/entry.ts';
 import { add, inCompany, type Report, type Request, withNumbers } from '../shared/request.ts';
 import { placeAsked } from '../shared/voucher-registers.ts';
-import { assetsOf, depreciationRemark, lossIn, restOf, valueOn } from './losses-in-value.ts';
+import { assetsOf, depreciationRemark, isDepreciation, lossIn, restOf, valueOn } from './losses-in-value.ts';
 
 /** The days on which depreciation was entered last, by account. */
 const lastEntries = ({ database, place }: Context): Map<number, string> =>
@@ -16,9 +16,9 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
     database
       .prepare(
         `SELECT postings.AccountID, max(postings.VouDate) AS day FROM postings JOIN vouchers USING (VouID)
-         WHERE postings.CompanyID = ? AND VoucherType = 'Journal' AND data->>'$.TDTO.Remarks' = ? GROUP BY postings.AccountID`,
+         WHERE postings.CompanyID = ? AND ${isDepreciation} GROUP BY postings.AccountID`,
       )
-      .all(place.CompanyID, depreciationRemark)
+      .all(place.CompanyID)
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
   );
 
@@ -71,20 +71,24 @@ export const depreciationChart: Entry = {
   more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' },
 };
 
-/** Enters what some accounts have lost in the period of the chart as one journal, less what was entered of that before. */
+/**
+ * Enters what some accounts have lost in the period of the chart as one journal, less what was entered of that before. Those of
+ * which all is entered don't keep the others waiting.
+ */
 export function enterDepreciation(context: Context, asked: Request, AccountIDs: readonly number[]): void {
   const { store, place } = context;
   const request = inCompany(asked, place.CompanyID);
   const { DTO, from, to } = request;
-  const losses = assetsOf(request)
+  const chosen = assetsOf(request)
     .filter((asset) => AccountIDs.includes(asset.AccountID) && valueOn(asset, request) > 0)
     .map((asset) => {
       const { AccountID } = asset;
       return { AccountID, AccountName: request.accounts.get(AccountID)?.AccountName, ...restOf(asset, request) };
     });
+  const losses = chosen.filter(({ left }) => left > 0);
+  const done = chosen.find(({ entered }) => entered);
+  if (!losses.length && done) throw new Refusal(`Depreciation of "${done.AccountName}" is entered already.`);
   if (!losses.length) return;
-  const done = losses.find(({ left, entered }) => entered && left <= 0);
-  if (done) throw new Refusal(`Depreciation of "${done.AccountName}" is entered already.`);
   const begun = losses.filter(({ entered }) => entered);
   const told = begun.map(
     ({ AccountName, entered, left }) =>

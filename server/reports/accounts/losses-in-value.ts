@@ -10,8 +10,14 @@ import { balancesOn } from './balances.ts';
  * that year. So it comes to the same whether that is entered by month, by quarter or at once.
  */
 
-/** By this remark journals with depreciation are known, also those that somebody typed. */
 export const depreciationRemark = 'Depreciation';
+
+/**
+ * Tells depreciation from other journals. Entries of the chart know their period, whatever is written beside them later; those that
+ * somebody typed are known by their remark.
+ */
+export const isDepreciation = `(VoucherType = 'Journal'
+  AND (data ->> '$.TDTO.Remarks' = '${depreciationRemark}' OR data ->> '$.TDTO.DepreciationFrom' IS NOT NULL))`;
 
 interface Period {
   from: string;
@@ -20,7 +26,6 @@ interface Period {
 
 /** What the depreciation of a period came to when it was entered. */
 interface Entered extends Period {
-  day: string;
   amount: number;
 }
 
@@ -58,9 +63,8 @@ export function assetsOf(request: Request): Asset[] {
     context,
     [
       `SELECT postings.AccountID, postings.VouDate AS day, Debit - Credit AS amount, data ->> '$.TDTO.DepreciationFrom' AS "from",
-         data ->> '$.TDTO.DepreciationTo' AS "to", VoucherType = 'Journal' AND data ->> '$.TDTO.Remarks' = ? AS isEntry
+         data ->> '$.TDTO.DepreciationTo' AS "to", ${isDepreciation} AS isEntry
        FROM postings JOIN vouchers USING (VouID)`,
-      depreciationRemark,
     ],
     [
       ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, first, lastDay(to)],
@@ -88,37 +92,49 @@ function withPeriods(rows: readonly Data[]): Entered[] {
   for (const { day, amount, from, to } of rows) {
     const before = entered.at(-1)?.to ?? '';
     const next = before >= firstDay(day) && before < day ? later(before, 1) : firstDay(day);
-    entered.push({ day, amount: -amount, from: from ?? next, to: to ?? day });
+    entered.push({ amount: -amount, from: from ?? next, to: to ?? day });
   }
   return entered;
 }
 
+/** What an asset is worth at the end of a day, less what was entered for the time before another day, and for nothing since. */
+const worthOn = ({ opening, changes, entered }: Asset, end: string, from: string): number =>
+  round(opening + sum(changes.filter(({ day }) => day <= end)) - sum(entered.filter(({ to }) => to < from)));
+
 /** What an asset is worth at the end of a period, as if nothing had been entered for it yet. */
-export function valueOn({ opening, changes, entered }: Asset, asked: Period): number {
+export function valueOn(asset: Asset, asked: Period): number {
   const { from, to } = periodOf(asked);
-  return round(opening + sum(changes.filter(({ day }) => day <= to)) - sum(entered.filter(({ day }) => day < from)));
+  return worthOn(asset, to, from);
 }
 
-/** What an asset has lost since 1 April at the end of a day. What was bought meanwhile loses value from its own day on. */
-function lostUntil({ opening, changes, entered, rate }: Asset, end: string): number {
+/**
+ * What an asset has lost since 1 April at the end of a day. What was bought meanwhile loses value from its own day on, and what was
+ * sold no more: nothing loses more than it is worth. `earlier` is what it lost before that April, but since `from`.
+ */
+function lostUntil(asset: Asset, end: string, from = firstDay(end), earlier = 0): number {
   const start = firstDay(end);
-  const before =
-    opening + sum(changes.filter(({ day }) => day < start)) - sum(entered.filter(({ day }) => day < start));
-  const valueDays = changes
+  const valueDays = asset.changes
     .filter(({ day }) => day >= start && day <= end)
     .reduce(
       (total, { amount, day }) => total + amount * (daysBetween(day, end) + 1),
-      before * (daysBetween(start, end) + 1),
+      (worthOn(asset, later(start, -1), from) - earlier) * (daysBetween(start, end) + 1),
     );
-  return round((valueDays * rate) / (100 * (daysBetween(start, lastDay(end)) + 1)));
+  const loss = round((valueDays * asset.rate) / (100 * (daysBetween(start, lastDay(end)) + 1)));
+  return Math.max(0, Math.min(loss, round(worthOn(asset, end, from) - earlier)));
 }
 
 /** What an asset loses in a period. Its parts add up to that of the whole, to the paisa. */
 export function lossIn(asset: Asset, asked: Period): number {
   const { from, to } = periodOf(asked);
-  let loss = from > firstDay(from) ? -lostUntil(asset, later(from, -1)) : 0;
-  for (let end = lastDay(from); end < to; end = lastDay(later(end, 1))) loss += lostUntil(asset, end);
-  return round(loss + lostUntil(asset, to));
+  const firstEnd = lastDay(from) < to ? lastDay(from) : to;
+  let loss = lostUntil(asset, firstEnd) - (from > firstDay(from) ? lostUntil(asset, later(from, -1)) : 0);
+  // Each further year begins with what the one before has left.
+  for (let end = firstEnd; end < to;) {
+    const next = lastDay(later(end, 1));
+    end = next < to ? next : to;
+    loss += lostUntil(asset, end, from, loss);
+  }
+  return Math.max(0, round(loss));
 }
 
 /** What was entered of the loss in a period, and what is left to enter. Entries for longer periods count with all of these. */
