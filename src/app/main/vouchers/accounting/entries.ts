@@ -20,15 +20,6 @@ async function chooseAccount(form: Form, row: LedgerEntryDTO, next: string, type
   await form.payments.ShowBillwise();
 }
 
-export const deleteColumn = (form: Form): Column => ({
-  field: 'Delete',
-  caption: 'Delete Row',
-  kind: 'button',
-  icon: 'remove',
-  width: 50,
-  run: (row) => form.rowKind.remove(row),
-});
-
 /** `next` names the cell that is typed into after the account. */
 export const accountColumn = (form: Form, next: (row: LedgerEntryDTO) => string): Column<LedgerEntryDTO> => ({
   field: 'AccountName',

@@ -4,9 +4,9 @@ import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import { isHsnCode } from '../../../shared/products/taxes.ts';
+import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
-import { deleteColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
@@ -42,7 +42,7 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
 ];
 
 const columns = (form: Form): Column<BDDTO>[] => [
-  deleteColumn(form),
+  deleteColumn(form, 50),
   { field: 'ReferenceDetails', width: 220, grows: true, editable: true },
   {
     field: 'HSNCode',

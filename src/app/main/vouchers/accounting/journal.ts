@@ -2,9 +2,10 @@ import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Column, oneOf } from '../../../kit/grid/column.ts';
 import { amountText } from '../../../kit/numbers.ts';
+import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { accountColumn, deleteColumn } from './entries.ts';
+import { accountColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, remarks } = headerFields;
@@ -46,7 +47,7 @@ async function enterAmount(form: Form, row: LedgerEntryDTO): Promise<void> {
 }
 
 const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
-  deleteColumn(form),
+  deleteColumn(form, 50),
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
   {
     field: 'DrCr',

@@ -1,14 +1,15 @@
 import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import type { Column } from '../../../kit/grid/column.ts';
+import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { accountColumn, deleteColumn } from './entries.ts';
+import { accountColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks } = headerFields;
 
 const columns = (form: Form): Column<LedgerEntryDTO>[] => [
-  deleteColumn(form),
+  deleteColumn(form, 50),
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 44 },
   accountColumn(form, () => 'Amount'),
   { field: 'Balance', width: 130, align: 'right' },

@@ -1,13 +1,13 @@
 import { type Column, oneOf } from '../../../kit/grid/column.ts';
 import type { Command } from '../../../kit/page/command.ts';
+import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { deleteColumn } from './entries.ts';
 
 const { company, series } = headerFields;
 
 const columns = (form: Form): Column[] => [
-  deleteColumn(form),
+  deleteColumn(form, 50),
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 60 },
   {
     field: 'AccountName',

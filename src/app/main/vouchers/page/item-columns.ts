@@ -11,6 +11,7 @@ import { bookAnew } from '../engine/booking.ts';
 import { isDivided } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { changeCode, chooseProduct } from './choose-product.ts';
+import { deleteColumn } from './delete-column.ts';
 import { currencyOf } from './in-currency.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
@@ -262,16 +263,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
     };
   };
   return [
-    {
-      field: 'Delete',
-      caption: 'Delete Row',
-      kind: 'button',
-      icon: 'remove',
-      // A mouse needs less, and all columns of an invoice fit on a usual screen.
-      width: form.device.isDesktop() ? 32 : 40,
-      pinned: 'left',
-      run: (row) => form.rows.removeItem(row),
-    },
+    // A mouse needs less, and all columns of an invoice fit on a usual screen.
+    { ...deleteColumn(form, form.device.isDesktop() ? 32 : 40), pinned: 'left' },
     ...columns.flatMap((item) => (item.field === 'Qty' ? [stock(form), column(item), places(form)] : column(item))),
   ];
 }

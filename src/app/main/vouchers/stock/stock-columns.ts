@@ -3,6 +3,7 @@ import { isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { isDivided } from '../engine/splits.ts';
 import { chooseProduct } from '../page/choose-product.ts';
+import { deleteColumn } from '../page/delete-column.ts';
 import type { Form } from '../page/layout.ts';
 
 /** Columns that the documents over goods inside the business share. */
@@ -11,14 +12,7 @@ import type { Form } from '../page/layout.ts';
 export const productColumns = (form: Form, next: string): Column<BDDTO>[] => {
   const choose = (row: BDDTO, typed?: string) => chooseProduct(form, row, typed, next);
   return [
-    {
-      field: 'Delete',
-      caption: 'Delete Row',
-      kind: 'button',
-      icon: 'remove',
-      width: 44,
-      run: (row) => form.rowKind.remove(row),
-    },
+    deleteColumn(form, 44),
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
     { field: 'ProductCode', width: 96, shown: () => isOn(form.VVDTO.ProductCodeVisible), run: choose },
     { field: 'ProductName', width: 220, grows: true, begins: true, run: choose },
