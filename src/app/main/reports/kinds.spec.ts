@@ -195,6 +195,7 @@ test.each<[Screen, Data, string[]]>([
   ['BusinessSummary', { Month: 'Apr 2026', Profit: 5 }, ['Profit']],
   ['PaymentReminder', { Amount: 5, Balance: 5 }, ['Balance']],
   ['StockRegister', { ClQty: 5 }, ['ClQty']],
+  ['DepreciationChart', { OpeningValue: 50, Depreciation: 5 }, ['Depreciation']],
 ])('what %s is about stays at the edge where its columns do not fit', (screen, row, held) => {
   const all = { screen: idOf(screen), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
   const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());

@@ -11,7 +11,7 @@ import { valueText } from '../../kit/grid/value-text.ts';
 type Columns = readonly Column[];
 
 /** The sums that reports are about. Where there are several, the first of these counts. */
-const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total'];
+const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total', 'Depreciation'];
 
 /** Lists without such a sum have two sides, which belong together, or tell what was earned. */
 const sides = [['Debit', 'Credit', 'Balance'], ['Debit', 'Credit'], ['ClosingDr', 'ClosingCr'], ['Profit']];
