@@ -13,9 +13,10 @@ export const productColumns = (form: Form, next: string): Column<BDDTO>[] => {
   const choose = (row: BDDTO, typed?: string) => chooseProduct(form, row, typed, next);
   return [
     deleteColumn(form, 44),
-    { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
-    { field: 'ProductCode', width: 96, shown: () => isOn(form.VVDTO.ProductCodeVisible), run: choose },
-    { field: 'ProductName', width: 220, grows: true, begins: true, run: choose },
+    { field: 'SNo', caption: 'SNo', kind: 'number', width: 36, sum: 'count' },
+    { field: 'ProductCode', width: 86, shown: () => isOn(form.VVDTO.ProductCodeVisible), run: choose },
+    // Upright tablets have room for the quantities beside it.
+    { field: 'ProductName', width: 150, grows: true, begins: true, run: choose },
   ];
 };
 
