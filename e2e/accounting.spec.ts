@@ -55,6 +55,10 @@ test('a service without its amount yet is given up only on purpose', async ({ pa
   await page.keyboard.type('Consulting');
   await user.press('Enter');
   await expect(rows.getByLabel('HSNCode')).toBeFocused();
+  // No list proposes this code, and none takes it away.
+  await page.keyboard.type('99831499');
+  await user.press('ArrowDown');
+  await expect(rows.getByLabel('HSNCode')).toHaveValue('99831499');
   await user.press('ArrowLeft');
   // The cursor is still in the cell when somebody leaves by a key of the browser.
   await page.goForward();

@@ -56,6 +56,8 @@ export class EntryList {
   /** Shows under a cell what fits the text; all entries for an empty one. */
   open(box: HTMLInputElement, lookup: Lookup, text: string): void {
     this.asked.set({ lookup, text });
+    // An empty frame would hang below the cell, and take the keys that lead to the next row.
+    if (!this.names().length) return this.close();
     this.at.set(text && !lookup.free ? 0 : this.names().indexOf(box.value));
     const popup = this.popup().nativeElement;
     const { left, top, bottom, width } = box.getBoundingClientRect();
