@@ -39,8 +39,10 @@ export function numbersBefore(before: Data | undefined, typed: Data, from: strin
   if (!from) return [];
   const known = earlierOf(before);
   const [was, is] = [before?.GSTNo, typed.GSTNo].map(cleanGstNumber);
-  const ended: EarlierNumber[] =
-    !before || was === is ? [...known] : [...known, { GSTNo: was, State: String(before.State ?? ''), Until: '' }];
+  const isSame = !before || (was === is && before.State === typed.State);
+  const ended: EarlierNumber[] = isSame
+    ? [...known]
+    : [...known, { GSTNo: was, State: String(before.State ?? ''), Until: '' }];
   const begins = ended.map((_, index) => (index ? later(ended[index - 1].Until, 1) : ''));
   const kept = ended.filter((_, index) => begins[index] < from);
   const last = kept.pop() ?? { GSTNo: '', State: String(before?.State ?? typed.State ?? '') };

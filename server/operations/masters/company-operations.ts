@@ -159,17 +159,16 @@ export const companyOperations: Record<string, Handler> = {
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
-      const typed = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
+      const typed: Data = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
       for (const number of [typed.GSTNo, cleanGstNumber(LCMDTO.GSTNoBefore)])
         refuseSharedNumber(store, CompanyID, number);
       const own = ownDetails(store, typed, { CompanyID, LocationID });
       const begins = LCMDTO.GSTNoFrom === undefined ? numberBegins(pair) : dayOf(LCMDTO.GSTNoFrom);
-      const told = {
-        ...own,
-        EarlierGSTNos: numbersBefore(withMended(pair, LCMDTO.GSTNoBefore), own, begins),
-        CompanyID,
-        LocationID,
-      };
+      // The state may have followed that of the location until now.
+      const { State } = companyAt(store, { CompanyID, LocationID }, lastDay);
+      const last = pair && { ...withMended(pair, LCMDTO.GSTNoBefore), State };
+      const EarlierGSTNos = numbersBefore(last, { ...own, State: typed.State }, begins);
+      const told = { ...own, EarlierGSTNos, CompanyID, LocationID };
       const known = numbersOfPlace(store, { CompanyID, LocationID });
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)

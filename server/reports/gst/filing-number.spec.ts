@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../../basics/time.ts';
 import { numbersBefore } from '../../masters/parties/gst-number-of-place.ts';
-import { numberOfPlace } from '../../masters/parties/gst-party.ts';
+import { numberOfPlace, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { startReader } from '../../testing/reader.ts';
 
 // The shop files in Tamil Nadu. Its branch did so too, until it got a number of its own.
@@ -145,4 +145,11 @@ test('a number for next month changes nothing today', async () => {
   expect(numberOfPlace(store, { CompanyID: 1, LocationID: shop })).toBe(now);
   const { LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1, LocationID: shop } });
   expect(LCMDTO.GSTNo).toBe('33AACFK7719B1ZY');
+});
+
+test('a place that moves into another state lay in the one before until that day', async () => {
+  const place = { CompanyID: 1, LocationID: branch };
+  const moves = later(today(), -1);
+  await tell(branch, { GSTNo: '32AABFS4821K1ZC', State: 'Kerala', GSTNoFrom: dayText(moves) });
+  expect([later(moves, -1), moves].map((day) => stateOfPlace(store, place, day))).toEqual(['33', '32']);
 });
