@@ -30,13 +30,16 @@ export function followNumbers(context: Context, place: Omit<Place, 'year'>, befo
   if (inUse.includes(first) && numberOfPlace(store, place, day) !== first) askForDay(context, place, first);
 }
 
+/** Whether returns tell of any voucher under a number, or of a place. */
+const isFiled = ({ database }: Context, CompanyID: number, field: 'OwnGSTNo' | 'LocationID', value: string | number) =>
+  !!database
+    .prepare(`SELECT 1 FROM vouchers WHERE CompanyID = ? AND ${field} = ? AND GSTTrade <> '' LIMIT 1`)
+    .get(CompanyID, value);
+
 /** A number that the company has never had gives way on all that was written under it, wherever that was. */
 function mendNumber(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, wrong: string, right: string) {
   const { store, database } = context;
-  const isUsed = database
-    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND OwnGSTNo = ? AND GSTTrade <> '' LIMIT 1")
-    .get(CompanyID, wrong);
-  if (!isUsed) return;
+  if (!isFiled(context, CompanyID, 'OwnGSTNo', wrong)) return;
   const name = store.names('Location').get(LocationID);
   askFirst(
     context,
@@ -51,11 +54,8 @@ function mendNumber(context: Context, { CompanyID, LocationID }: Omit<Place, 'ye
 
 /** A place that leaves the number of others keeps its earlier bills there, but those that are typed late need a day to go by. */
 function askForDay(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, before: string): void {
-  const { store, database } = context;
-  const isUsed = database
-    .prepare("SELECT 1 FROM vouchers WHERE CompanyID = ? AND LocationID = ? AND GSTTrade <> '' LIMIT 1")
-    .get(CompanyID, LocationID);
-  if (!isUsed) return;
+  const { store } = context;
+  if (!isFiled(context, CompanyID, 'LocationID', LocationID)) return;
   const name = store.names('Location').get(LocationID);
   askFirst(
     context,
