@@ -48,18 +48,21 @@ test('a date on which goods are taxed otherwise brings their tax, and says so on
   expect(told.mock.calls).toEqual([['"Lamp" is taxed at 12% on this day.', 'info']]);
 });
 
-test('a journal that goes to another company settles no bills of this one', async () => {
-  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Journal, {} as Questions));
-  form.LocationCompanyList = [{ LocationCompanyID: 2, CompanyID: 2 }];
-  form.VVDTO.TDTO.LocationCompanyID = 2;
-  form.LedgerList = [101, 102, 0].map((AccountID, index) => ({ ...LedgerEntryDTO(), SNo: index + 1, AccountID }));
-  form.OutstandingList = [1, 2].map((LedgerSNo) => ({ LedgerSNo, RefVouID: 7, Amount: 100 }));
-  vi.spyOn(form.otherCompany, 'enter').mockResolvedValue(true);
-  vi.spyOn(form, 'ask').mockResolvedValue({});
-  vi.spyOn(form.start, 'FillVouNo').mockResolvedValue(true);
-  const balances = vi.spyOn(form.loading, 'FillJournalDetails').mockResolvedValue();
-  expect(await form.header.OnLocationCompanyChanged()).toBe(true);
-  expect(form.OutstandingList).toEqual([]);
-  expect(balances.mock.calls.map(([row]) => row.AccountID)).toEqual([101, 102]);
-});
+test.each(['Journal', 'Credit Note'] as const)(
+  'a %s for another company settles no bills of this one',
+  async (kind) => {
+    TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+    const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind], {} as Questions));
+    form.LocationCompanyList = [{ LocationCompanyID: 2, CompanyID: 2 }];
+    form.VVDTO.TDTO.LocationCompanyID = 2;
+    form.LedgerList = [101, 102, 0].map((AccountID, index) => ({ ...LedgerEntryDTO(), SNo: index + 1, AccountID }));
+    form.OutstandingList = [1, 2].map((LedgerSNo) => ({ LedgerSNo, RefVouID: 7, Amount: 100 }));
+    vi.spyOn(form.otherCompany, 'enter').mockResolvedValue(true);
+    vi.spyOn(form, 'ask').mockResolvedValue({});
+    vi.spyOn(form.start, 'FillVouNo').mockResolvedValue(true);
+    const balances = vi.spyOn(form.loading, 'FillJournalDetails').mockResolvedValue();
+    expect(await form.header.OnLocationCompanyChanged()).toBe(true);
+    expect(form.OutstandingList).toEqual([]);
+    expect(balances.mock.calls.map(([row]) => row.AccountID)).toEqual([101, 102]);
+  },
+);

@@ -76,9 +76,8 @@ export class VoucherHeader {
     // The party may owe this company something else, and its state decides on the taxes.
     form.payments.forgetBills();
     if (form.kind.rows !== 'ledger' && form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
-    // Each entry of a journal tells the balance that its account has there.
-    const entries = form.kind.rows === 'ledger' ? form.LedgerList.filter(({ AccountID }) => AccountID) : [];
-    for (const row of entries) await form.loading.FillJournalDetails(row);
+    // Each entry of a journal or note tells the balance that its account has there.
+    for (const row of form.LedgerList.filter(({ AccountID }) => AccountID)) await form.loading.FillJournalDetails(row);
     return true;
   }
 
