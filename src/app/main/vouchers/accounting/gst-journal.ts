@@ -23,14 +23,14 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
     field: `${name}Rate`,
     caption: `${caption}%`,
     kind: 'number',
-    width: 70,
+    width: 58,
     shown: () => isBorne(form, name),
   },
   {
     field: `${name}Amount`,
     caption: `${caption} Amount`,
     kind: 'amount',
-    width: 110,
+    width: 98,
     sum: true,
     editable: true,
     shown: () => isBorne(form, name),
@@ -42,12 +42,13 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
 ];
 
 const columns = (form: Form): Column<BDDTO>[] => [
-  deleteColumn(form, 50),
-  { field: 'ReferenceDetails', width: 220, grows: true, editable: true },
+  deleteColumn(form, 40),
+  // Upright tablets have room for both taxes beside it.
+  { field: 'ReferenceDetails', width: 124, grows: true, editable: true },
   {
     field: 'HSNCode',
     caption: 'HSNCode',
-    width: 110,
+    width: 84,
     editable: true,
     // One that is typed here for the first time joins the list.
     lookup: () => ({ rows: form.HSNCodeList, id: 'ComboName', name: 'ComboName', free: true }),
@@ -59,7 +60,7 @@ const columns = (form: Form): Column<BDDTO>[] => [
   {
     field: 'GSTClassID',
     caption: 'GST Class',
-    width: 120,
+    width: 84,
     editable: true,
     lookup: () => ({ rows: form.GSTClassList, id: 'GSTClassID', name: 'GSTClass' }),
     put: (row, GSTClassID) => {
@@ -70,7 +71,7 @@ const columns = (form: Form): Column<BDDTO>[] => [
   {
     field: 'TaxableAmount',
     kind: 'amount',
-    width: 130,
+    width: 108,
     sum: true,
     editable: true,
     changed: (row) => {
