@@ -34,8 +34,10 @@ export function filtersOf(screen: number, DTO: Data, RDTO: Data): string[] {
   });
 }
 
-/** The name of a file with a report. Those of two accounts, companies or years can lie in one folder. */
+/** The name of a file with a report. Those of two accounts, companies, GST numbers or years can lie in one folder. */
 export function fileNameOf(title: string, company: string, DTO: Data, RDTO: Data): string {
-  const about = [DTO.SelectedAccountNames, DTO.SelectedProductNames].filter((names) => names && names.length <= 50);
+  const about = [DTO.OwnGSTNo, DTO.SelectedAccountNames, DTO.SelectedProductNames].filter(
+    (names) => names && names.length <= 50,
+  );
   return [title, ...about, DTO.SelectedCompanyNames || company, periodOf(DTO, RDTO)].filter(Boolean).join(', ');
 }
