@@ -2,7 +2,7 @@ import { directionOf, type VoucherKind, voucherKinds } from '../../../src/app/co
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import type { Context, Place } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -149,14 +149,20 @@ function saidBy(context: Context, voucher: Data): Data[] {
  * Batches have cost what the bill of their receipt note says. One that is saved again says only what was changed in it. Answers the
  * batches that are billed.
  */
-export function takeBilledCosts(context: Context, bill: BatchPaper, before?: VoucherBefore): Data[] {
+export function takeBilledCosts(
+  context: Context,
+  bill: BatchPaper & { place: Omit<Place, 'year'> },
+  before?: VoucherBefore,
+): Data[] {
   const { store } = context;
   const earlier = before ? saidBy(context, before) : [];
   return billedBatches(context, bill).map(({ noted, billed }) => {
     const last = earlier.find(({ BatchID }) => BatchID === billed.BatchID) ?? noted;
     const { PurchaseRate, CostRate, MarkUp } = billed;
-    if (saysOther('PurchaseRate', billed, last))
-      store.put('Batch', { ...store.get('Batch', billed.BatchID), PurchaseRate, CostRate, MarkUp });
+    if (saysOther('PurchaseRate', billed, last)) {
+      const stored = store.get('Batch', billed.BatchID)!;
+      store.put('Batch', batchSaidAt(context, bill.place, stored, { PurchaseRate, CostRate, MarkUp }));
+    }
     return billed;
   });
 }
