@@ -233,6 +233,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const older = olderRows(
       context,
       state,
+      rows,
       asked.filter((line) => !number(line.BillingID)),
     );
     // Of a line in several batches each is chosen by itself, and all together become one row.

@@ -133,7 +133,7 @@ export function linesBack(context: Context, state: ScreenState, row: BDDTO, rows
   const source = sourceOf(context, state, { ProductID, BatchID }, others);
   if ('problem' in source) throw new Refusal(source.problem);
   const lines = linesIn(context, state, source);
-  const older = lines.length && !number(BatchID) ? olderLines(context, state, number(ProductID)) : [];
+  const older = lines.length && !number(BatchID) ? olderLines(context, state, number(ProductID), others) : [];
   return {
     SoldLines: numbered([...lines, ...older]),
     POSAlertMessage: 'told' in source ? source.told : '',

@@ -25,9 +25,9 @@ const bought = await bring('Purchase', vendor, 'M / Red', 4, 400);
 const lies = (batch: number) => one(`SELECT sum(QtyIn - QtyOut) FROM movements WHERE BatchID = ${batch}`);
 
 /** Chooses the shirts for a return, by their name or by the label of a batch. */
-async function choose(series: string, party: number, batch: Data = {}) {
+async function choose(series: string, party: number, batch: Data = {}, BDListJSON: Data[] = []) {
   const { VVDTO } = await type(series, party, {});
-  const filling = { BDJSON: [{ SNo: 1, ProductID, ...batch }], VVDTO, BDListJSON: [] };
+  const filling = { BDJSON: [{ SNo: 1, ProductID, ...batch }], VVDTO, BDListJSON };
   return ask('FillVoucherProductDetails', filling);
 }
 
@@ -52,6 +52,9 @@ test('for the name alone, batches from before the books stand beside those of th
 
   const taken = async (ImportQty: number) =>
     ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData: [{ ...older, ImportQty }] });
+  // Another row of the same return takes some already.
+  const beside = [{ BillingID: 900, ProductID, BatchID: old, BatchName: 'S / Red', Qty: 2, Conversion: 1 }];
+  expect((await choose('Purchase Return', vendor, {}, beside)).VVDTO.SoldLines[1]).toMatchObject({ Pending: 3 });
   expect((await taken(6)).Message).toMatch(/Only 5 of "Shirt" are in stock/);
   const { VVDTO: state, BDCombo, BatchCombo } = await taken(2);
   expect(BDCombo).toMatchObject([{ Qty: 2, Rate: 310, BatchName: 'S / Red' }]);

@@ -5,11 +5,11 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { ofBatch } from '../../masters/goods/batch-prices.ts';
 import { lotsOf } from '../batches/batches-in-stock.ts';
 import { batchOf } from '../batches/batches-of-rows.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import type { Lot } from '../stock/where-goods-lie.ts';
@@ -20,21 +20,37 @@ import { productRow } from './product-rows.ts';
  * like any other, at their cost, though no bill names them.
  */
 
-/** Where these batches of a product lie. */
-function olderLots(context: Context, state: ScreenState, ProductID: number): Lot[] {
+/**
+ * Where these batches of a product lie, without what other rows of the return take already. A batch that only a sister company has
+ * bought is older than the books of this one.
+ */
+function olderLots(context: Context, state: ScreenState, ProductID: number, rows: readonly BDDTO[]): Lot[] {
   const kind = kindIn(context, state);
   if (kind.trade !== 'buys' || !isReturn(kind) || !kind.ledger) return [];
   const bought = prepared(
     context.database,
     `SELECT 1 FROM movements CROSS JOIN vouchers USING (VouID)
-     WHERE movements.${ofBatch} AND VoucherType IN ('Purchase', 'Purchase Challan') LIMIT 1`,
+     WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ?
+       AND VoucherType IN ('Purchase', 'Purchase Challan') LIMIT 1`,
   );
-  return lotsOf(context, state, { ProductID }).filter(({ BatchID }) => !bought.get(ProductID, Math.max(0, BatchID)));
+  const isOlder = ({ BatchID }: Lot) => !bought.get(context.place.CompanyID, ProductID, Math.max(0, BatchID));
+  const taken = new Map<number, number>();
+  for (const row of rows)
+    if (row.ProductID === ProductID && row.BatchID)
+      taken.set(row.BatchID, roundTo((taken.get(row.BatchID) ?? 0) + piecesOf(row), 4));
+  return lotsOf(context, state, { ProductID })
+    .filter(isOlder)
+    .map((lot) => {
+      const gone = Math.min(lot.pieces, taken.get(lot.BatchID) ?? 0);
+      taken.set(lot.BatchID, roundTo((taken.get(lot.BatchID) ?? 0) - gone, 4));
+      return { ...lot, pieces: roundTo(lot.pieces - gone, 4) };
+    })
+    .filter(({ pieces }) => pieces > 0);
 }
 
 /** They stand below the lines of the bills from which somebody chooses what goes back. */
-export function olderLines(context: Context, state: ScreenState, ProductID: number): Data[] {
-  const lots = Map.groupBy(olderLots(context, state, ProductID), ({ BatchID }) => BatchID);
+export function olderLines(context: Context, state: ScreenState, ProductID: number, rows: readonly BDDTO[]): Data[] {
+  const lots = Map.groupBy(olderLots(context, state, ProductID, rows), ({ BatchID }) => BatchID);
   return [...lots].map(([BatchID, own]) => {
     const { ProductName, ProductCode, UnitID, Rate } = productRow(context, state, ProductID, { BatchID });
     const Pending = roundTo(
@@ -58,6 +74,7 @@ export function olderLines(context: Context, state: ScreenState, ProductID: numb
 export function olderRows(
   context: Context,
   state: ScreenState,
+  rows: readonly BDDTO[],
   chosen: readonly Data[],
 ): { rows: BDDTO[]; batches: Data[] } {
   const taken = chosen.map(({ ProductID, BatchID, ImportQty }) => {
@@ -67,7 +84,7 @@ export function olderRows(
       ...{ BillingID: billingID(context), BatchID, BatchName, Qty: ImportQty, Free: 0 },
     };
     let left = number(ImportQty);
-    const splits = olderLots(context, state, number(ProductID))
+    const splits = olderLots(context, state, number(ProductID), rows)
       .filter((lot) => lot.BatchID === BatchID)
       .map(({ WarehouseID, pieces }) => {
         const Qty = Math.min(left, pieces);
