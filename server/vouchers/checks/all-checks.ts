@@ -32,6 +32,7 @@ import { askAboutReturns, askAboutTransfer } from './gst-number-checks.ts';
 import { checkRates } from './rate-checks.ts';
 import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
 import { keepRules } from './shared-rules.ts';
+import { askAboutGrams } from './whole-pieces.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: VoucherBefore): void {
@@ -60,6 +61,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   refuseBelowZero(voucher, before);
   checkRates(voucher, context, before);
   askAboutCosts(voucher, context, before);
+  askAboutGrams(voucher, context, before);
   checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);
   checkPlaces(voucher, context, before);

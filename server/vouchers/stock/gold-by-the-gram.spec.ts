@@ -98,6 +98,17 @@ test('a chain that nobody has weighed leaves whole, too', async () => {
   store.put('Batch', { ...batch, BatchID });
 });
 
+test.each([
+  [1, /Only 1 GM of "CH-1" is sold, which weighs 8.4 GM/],
+  [2, /^$/],
+])('whoever types %i for a chain is asked whether he means a gram', async (Qty, question) => {
+  const { BatchID } = store.find('Batch', 'CH-1')!;
+  const body = await type('GST Invoice', 104, { goods: [[ProductID, Qty]] });
+  const [{ BillingID }] = body.BDList;
+  const BatchInwardJSON = [{ BillingID, ProductID, BatchID, BatchName: 'CH-1', Qty, QueryWarehouseID: 1 }];
+  expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toMatch(question);
+});
+
 test('a chain has one label', async () => {
   const { VouID } = database.prepare('SELECT min(VouID) AS VouID FROM movements WHERE ProductID = ?').get(ProductID)!;
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(VouID) } });
