@@ -13,6 +13,9 @@ import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
 
+/** The number of a document without the name of its series, for which phones have no room. */
+const numberOf = ({ DocNo }: Data): string => String(DocNo ?? '').replace(/.* /, '');
+
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
   selector: 'app-pending-details',
@@ -43,13 +46,17 @@ export class PendingDetailsDialog {
   /** A product with its size, ring or number, where it has any. That comes first: it tells one piece from another. */
   private readonly inBrief = ({ ProductName, BatchName, UnitName }: Data): string =>
     [BatchName, ProductName, this.hasUnits && UnitName].filter(Boolean).join(', ');
+  /** The same article came on several bills at one price: only their numbers say which of them was paid. */
+  private readonly areAlike =
+    new Set(this.dialog.data.lines.map((line) => `${this.inBrief(line)} ${line.Rate}`)).size <
+    this.dialog.data.lines.length;
   /**
-   * Phones have room for the product, and for how much of it is open and taken. Its batch or its price says which of several
-   * lines it is.
+   * Phones have room for the product, and for how much of it is open and taken. Its batch, its price or its bill says which of
+   * several lines it is.
    */
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
-    { field: 'DocNo', width: 130 },
+    { field: 'DocNo', ...(this.phone ? { width: 76, text: numberOf } : { width: 130 }) },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
     { field: 'ProductName', width: this.phone ? 100 : 145, grows: true, ...(this.phone && { text: this.inBrief }) },
@@ -77,8 +84,9 @@ export class PendingDetailsDialog {
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
+  private readonly tellsApart = this.areAlike ? ['DocNo'] : this.hasBatches ? [] : ['Rate'];
   protected readonly columns = this.phone
-    ? leading(this.all, 'ProductName', ...(this.hasBatches ? [] : ['Rate']), 'Pending', 'ImportQty')
+    ? leading(this.all, 'ProductName', ...this.tellsApart, 'Pending', 'ImportQty')
     : this.all;
   protected readonly commands: Command[] = [
     {
