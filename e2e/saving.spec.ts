@@ -139,3 +139,41 @@ test('who taps Save again while the bills are on their way means the same', asyn
   await user.isTold('Voucher saved successfully');
   await expect(page.getByRole('alertdialog')).toBeHidden();
 });
+
+test('a save that still waits ends with the screen, when somebody leaves without saving', async ({
+  page,
+  user,
+  line,
+}) => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  let saves = 0;
+  page.on('request', (request) => void (request.url().endsWith('/SaveVoucher') && saves++));
+  await user.opens('/vouchers/saleInvoice');
+  await page.getByRole('button', { name: 'Navigation' }).click();
+  await page.getByRole('link', { name: 'Home', exact: true }).click();
+  await expect(page).toHaveURL(/dashboards/);
+  // A new day has the prices calculated anew, and a new quantity has its row.
+  const changes: [operation: string, change: () => Promise<void>][] = [
+    ['ReCalculateAllDetails', () => page.getByLabel('Date', { exact: true }).fill('24/12/2026')],
+    ['CalculateAllValues', () => page.keyboard.press('ArrowUp').then(() => page.keyboard.type('3'))],
+  ];
+  for (const [operation, change] of changes) {
+    await page.goBack();
+    await expect(page.getByLabel('Account Name')).toBeFocused();
+    await findParty(page, 'periyar');
+    await page.keyboard.press('Enter');
+    await typeRow(page, 'wall fan', '2', '0');
+    const answer = await line.hold(operation);
+    await change();
+    await page.keyboard.press('F10');
+    await expect(page.getByRole('progressbar')).toBeVisible();
+    await page.evaluate(() => history.forward());
+    await user.reads('Leave without saving?', 'Yes');
+    await expect(page).toHaveURL(/dashboards/);
+    answer();
+    await expect(page.getByRole('progressbar')).toBeHidden();
+    await page.waitForTimeout(500);
+    await expect(page.getByRole('alertdialog')).toBeHidden();
+  }
+  expect(saves).toBe(0);
+});

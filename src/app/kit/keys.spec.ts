@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { Busy } from './busy.ts';
 import { Messages } from './dialog/messages.ts';
-import { Keys } from './keys.ts';
+import { KeyLayer, Keys } from './keys.ts';
 
 test.each<[string, (messages: Messages) => Promise<unknown>, button: number, runs: boolean]>([
   ['a question is answered with yes', (messages) => messages.confirm('Is it his?'), 0, true],
@@ -22,4 +23,25 @@ test.each<[string, (messages: Messages) => Promise<unknown>, button: number, run
   await performed;
   expect(command).toHaveBeenCalledTimes(Number(runs));
   editor.remove();
+});
+
+test.each<[string, (keys: Keys, dialog: KeyLayer, sheet: KeyLayer) => void, ofDialog: boolean, runs: boolean]>([
+  ['its dialog closes', (keys, dialog) => keys.close(dialog), true, false],
+  ['a question over a sheet is refused', (keys, dialog) => keys.close(dialog), false, false],
+  ['a question over a sheet is agreed to', (keys, dialog) => keys.close(dialog, true), false, true],
+  ['a sheet beside it closes', (keys, dialog, sheet) => (keys.close(dialog, true), keys.close(sheet)), false, true],
+  ['its page is left', (keys, dialog) => (keys.close(dialog, true), keys.leavePage()), false, false],
+])('a command waits for the page, and %s', async (_, meanwhile, ofDialog, runs) => {
+  const keys = TestBed.inject(Keys);
+  const [sheet, dialog] = [new KeyLayer(), new KeyLayer()];
+  sheet.isBeside = true;
+  for (const layer of [sheet, dialog]) keys.open(layer);
+  const answer = Promise.withResolvers<void>();
+  void TestBed.inject(Busy).during(answer.promise);
+  const command = vi.fn();
+  const performed = keys.perform(command, ofDialog ? dialog : keys.page);
+  meanwhile(keys, dialog, sheet);
+  answer.resolve();
+  await performed;
+  expect(command).toHaveBeenCalledTimes(Number(runs));
 });

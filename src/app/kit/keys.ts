@@ -134,12 +134,23 @@ export class Keys {
     const at = this.layers.indexOf(layer);
     if (at > 0) {
       this.layers.splice(at, 1);
-      if (!isAgreed) this.layers[at - 1].refusals++;
+      if (!isAgreed && !layer.isBeside) this.refuse(at - 1);
       layer.end();
       // Whoever opened the dialog goes on with its answer, and may lead the cursor elsewhere, before more keys come.
       setTimeout(this.hold());
     }
     if (this.layers.length === 1) this.unheard = undefined;
+  }
+
+  /** A question above this layer was closed without a yes. What lies beneath a sheet is in use as well, and may have asked. */
+  private refuse(at: number): void {
+    this.layers[at].refusals++;
+    if (this.layers[at].isBeside) this.refuse(at - 1);
+  }
+
+  /** The page is left for another one. Commands that still wait there are given up: the next page shows something else. */
+  leavePage(): void {
+    this.page.refusals++;
   }
 
   /**
@@ -309,6 +320,8 @@ export class Keys {
 
   /** What lies over a layer, and has to be answered before anything else is done there. */
   private above(layer: KeyLayer): KeyLayer | undefined {
+    // Nothing lies over a dialog that has closed, and nobody may wait there for the page to end.
+    if (!this.layers.includes(layer)) return undefined;
     return this.layers.slice(this.layers.indexOf(layer) + 1).find(({ isBeside }) => !isBeside);
   }
 
@@ -334,6 +347,8 @@ export class Keys {
     commitFocused(this.document);
     // Commands look at the page for texts that could not be understood.
     this.application.tick();
+    // What was typed last may have closed the dialog, as a code does that is found.
+    if (!this.layers.includes(layer)) return;
     if (!this.isCovered() && !this.above(layer)) return void (await action());
     let release = this.hold();
     for (;;) {
@@ -350,8 +365,12 @@ export class Keys {
     const isGivenUp = !this.layers.includes(layer) || layer.refusals !== refusals;
     // Whoever gives the same command once more means nothing else by that.
     if (!isGivenUp) this.heardBy = layer;
-    const work = isGivenUp ? undefined : action();
-    release();
+    let work: unknown;
+    try {
+      work = isGivenUp ? undefined : action();
+    } finally {
+      release();
+    }
     await work;
   }
 }

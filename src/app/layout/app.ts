@@ -56,6 +56,7 @@ export class AppComponent {
   private keepKeys(event: Event): void {
     const isOnItsWay = event instanceof NavigationStart || (event instanceof GuardsCheckEnd && event.shouldActivate);
     const ends = [GuardsCheckStart, NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+    if (event instanceof GuardsCheckEnd && event.shouldActivate) this.keys.leavePage();
     if (isOnItsWay) this.arrive ??= this.keys.hold();
     else if (ends.some((kind) => event instanceof kind)) {
       this.arrive?.();

@@ -308,6 +308,7 @@ export class VoucherRows {
     await this.calculated();
     while (this.questions.size) await Promise.all(this.questions);
     const [missing] = await this.calculated();
+    if (this.form.isLeft) return false;
     if (!missing && !(await this.form.parts.settled())) return false;
     const [refused] = await this.calculated();
     if (!refused) return true;

@@ -45,7 +45,8 @@ import { VoucherTries } from './tries.ts';
 export class VoucherFormEngine {
   readonly service = inject(VoucherService);
   readonly app = inject(AppService);
-  readonly ask = whileOpen(inject(Ask), inject(DestroyRef));
+  private readonly screen = inject(DestroyRef);
+  readonly ask = whileOpen(inject(Ask), this.screen);
   readonly busy = inject(Busy);
   readonly device = inject(Device);
   readonly dialogs = inject(Dialogs);
@@ -292,6 +293,11 @@ export class VoucherFormEngine {
     return Number(this.VVDTO.VT.Behaviour) || 0;
   }
 
+  /** The person has gone to another screen. What was under way here ends quietly, and stores nothing. */
+  get isLeft(): boolean {
+    return this.screen.destroyed;
+  }
+
   /** A saved voucher is being edited, or something of a new one was typed. */
   isUnsaved(): boolean {
     const { rowKind, VVDTO } = this;
@@ -307,9 +313,13 @@ export class VoucherFormEngine {
   }
 }
 
-/** Answers that come after the screen was left belong to nothing that is shown: nobody gets them. */
+/**
+ * Answers that come after the screen was left belong to nothing that is shown: nobody gets them. Nothing more is asked then either,
+ * or a save that had waited for its rows would store what the person has just given up.
+ */
 function whileOpen(ask: Ask, screen: DestroyRef): Ask {
   return async (call, options) => {
+    if (screen.destroyed) return undefined;
     const reply = await ask(call, options);
     return screen.destroyed ? undefined : reply;
   };
