@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { localTime } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -30,7 +30,7 @@ export const storingOperations: Record<string, Handler> = {
     transaction(context.database, () => {
       const { VouID, LastEntry, SaveKey } = body.VVDTO.TDTO;
       const sent = saveKeys.map((key) => body[key]);
-      const earlier = SaveKey && earlierTry(context.database, SaveKey, sent);
+      const earlier = SaveKey && triedBefore(context, SaveKey, sent, !VouID);
       if (earlier?.isSame) return savedAs(context, earlier.id);
 
       if (earlier && !VouID) refuseLate(context, earlier.id);
@@ -62,9 +62,9 @@ export const storingOperations: Record<string, Handler> = {
   /** Says whether a save was stored whose reply was lost. Whoever sent it may work at another place by now. */
   FindSave: ({ SaveKey }, context) => {
     const id = earlierTry(context.database, SaveKey, null)?.id;
-    const row = id && context.database.prepare('SELECT CompanyID FROM vouchers WHERE VouID = ?').get(id);
-    if (!row) return { Message: '', Saved: '' };
-    const place = { ...context.place, CompanyID: Number(row.CompanyID) };
+    const CompanyID = id && companyOf(context, id);
+    if (!CompanyID) return { Message: '', Saved: '' };
+    const place = { ...context.place, CompanyID };
     const { VoucherType, FullNo, AccountID, Amount } = stored({ ...context, place }, id);
     const party = context.store.get('Account', AccountID)?.AccountName;
     const about = [party, amountText(Amount)].filter(Boolean).join(', ');
@@ -119,6 +119,18 @@ const saveKeys = [
   'ListOfBMPDTO',
   'LedgerList',
 ];
+
+/** The company in whose books a voucher stands; undefined once it was deleted. */
+const companyOf = ({ database }: Context, id: number) =>
+  database.prepare('SELECT CompanyID FROM vouchers WHERE VouID = ?').get(id)?.CompanyID as number | undefined;
+
+/** What an earlier try has stored. If somebody has deleted that since, only the person can say whether he wants another one. */
+function triedBefore(context: Context, key: unknown, sent: unknown, isNew: boolean) {
+  const earlier = earlierTry(context.database, key, sent);
+  if (!earlier || !isNew || companyOf(context, earlier.id)) return earlier;
+  askFirst(context, 'This was stored at the first try, and has been deleted since. It is stored anew.');
+  return undefined;
+}
 
 /** How long somebody may finish a voucher whose reply was lost, in minutes. Afterwards it is changed like any other. */
 const patience = 10;

@@ -80,6 +80,20 @@ test('what changed before the second try is taken over, unless somebody else was
   expect((await save(opened)).Message).toBe('');
 });
 
+test('what was deleted before the second try is stored anew only on purpose', async () => {
+  const state = await receipt();
+  state.TDTO.SaveKey = 'deleted';
+  const { Transaction } = await save(state);
+  expect(await ask('DeleteVoucher', { VouID: Transaction.VouID })).toMatch(/Deleted/);
+  const question = await save(state);
+  expect(question).toMatchObject({ AsksFirst: true, Message: expect.stringMatching(/deleted since/) });
+  const anew = () => ask('SaveVoucher', { VVDTO: state, Agreed: [question.Message] });
+  const stored = await anew();
+  expect(stored.Message).toBe('');
+  expect(await anew()).toEqual(stored);
+  expect(database.prepare('SELECT count(*) AS count FROM vouchers').get()).toEqual({ count: 1 });
+});
+
 test.each([
   ['the next one', 2, 2],
   ['one further on', 12, 12],
