@@ -26,7 +26,7 @@ test.describe('lookup lists', () => {
     await expect(page.getByLabel('Street')).toHaveValue('mg road');
     await user.press('F2');
     await expect(page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' })).toBeFocused();
-    await user.reads('What was typed will be lost.', 'Yes');
+    await user.reads('Nobody knows yet whether this was saved.', 'Yes');
     await user.press('F10');
     await user.reads('Name is required.');
   });

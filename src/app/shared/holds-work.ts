@@ -32,6 +32,10 @@ const hearTyped = (): void => commitFocused(inject(DOCUMENT));
 export const mayLose = (messages: Messages): Promise<boolean> =>
   messages.warn('Leave without saving?', 'What was typed will be lost.');
 
+/** The answer of a save got lost, and with it whether anything is lost here. `next` tells how the person finds out. */
+export const mayLeaveUnanswered = (messages: Messages, next: string): Promise<boolean> =>
+  messages.warn('Leave without an answer?', `Nobody knows yet whether this was saved. ${next}`);
+
 /** The records on the page. They stand inside the components that the router knows, so they say themselves what they hold. */
 @Service()
 export class OpenRecords {

@@ -25,7 +25,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
-import { mayLose, OpenRecords } from '../holds-work.ts';
+import { mayLeaveUnanswered, mayLose, OpenRecords } from '../holds-work.ts';
 import { RecordCursor } from './record-cursor.ts';
 import type { RecordKind, Rule, Tab } from './record-kind.ts';
 
@@ -112,6 +112,8 @@ export class RecordScreen<Record extends Data = any> {
   private storing = false;
   /** By it the server knows the next try to store the same new record. */
   private tryKey = saveKey();
+  /** Such a try got no answer: the record may be stored. */
+  private isUnanswered = false;
 
   constructor(kind: RecordKind<Record>) {
     const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
@@ -186,6 +188,7 @@ export class RecordScreen<Record extends Data = any> {
     this.changed = new Set();
     this.touched.clear();
     this.tryKey = saveKey();
+    this.isUnanswered = false;
     // What was looked for in the last record would hide the rows of this one.
     for (const table of this.tables) table.showAll();
     return this.DTO;
@@ -207,7 +210,9 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Whether something else may take the place of this record: what was typed is given up only on purpose. */
   async mayLeave(): Promise<boolean> {
-    return !this.isUnsaved() || mayLose(this.messages);
+    if (!this.isUnsaved()) return true;
+    if (!this.isUnanswered) return mayLose(this.messages);
+    return mayLeaveUnanswered(this.messages, 'Save again to be sure: nothing is stored twice.');
   }
 
   /** Shows the buttons of a mode, but for those that this kind of record has no use for. */
@@ -372,10 +377,15 @@ export class RecordScreen<Record extends Data = any> {
     try {
       const ready = await call();
       const isNew = !!this.kind.id && !this.id;
-      const options = { stores: true, key: isNew ? this.tryKey : undefined };
+      const refused: AskOptions['refused'] = (reason, icon) => {
+        this.isUnanswered ||= isNew && icon === 'error';
+        void this.messages.alert(reason, icon);
+      };
+      const options = { stores: true, key: isNew ? this.tryKey : undefined, refused };
       const reply = ready ? await this.ask(ready, options) : undefined;
       if (reply === undefined) return reply;
       this.tryKey = saveKey();
+      this.isUnanswered = false;
       this.touched.clear();
       if (this.kind.renews) await this.business.renew();
       return reply;

@@ -1,5 +1,5 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
-import { mayLose } from '../../../shared/holds-work.ts';
+import { mayLeaveUnanswered, mayLose } from '../../../shared/holds-work.ts';
 import { forget, leftBehind, remember } from './unanswered.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -52,10 +52,7 @@ export class VoucherTries {
     if (!open || open.key !== form.VVDTO.TDTO.SaveKey) return mayLose(messages);
     const saved = await this.find(open.key);
     if (saved === undefined)
-      return messages.warn(
-        'Leave without an answer?',
-        'Nobody knows yet whether this was saved. You read it as soon as the server answers and another voucher begins.',
-      );
+      return mayLeaveUnanswered(messages, 'You read it as soon as the server answers and another voucher begins.');
     if (!saved) return mayLose(messages);
     const isChanged = !!open.content && open.content !== contentOf(form);
     if (isChanged && !(await messages.warn('Leave without saving?', `${saved}\nWhat was changed since will be lost.`)))
