@@ -376,13 +376,15 @@ export class RecordScreen<Record extends Data = any> {
     this.storing = true;
     try {
       const ready = await call();
+      // Whoever has left the screen meanwhile has given up what he typed.
+      if (!ready || this.place.destroyed) return undefined;
       const isNew = !!this.kind.id && !this.id;
       const refused: AskOptions['refused'] = (reason, icon) => {
         this.isUnanswered ||= isNew && icon === 'error';
         void this.messages.alert(reason, icon);
       };
       const options = { stores: true, key: isNew ? this.tryKey : undefined, refused };
-      const reply = ready ? await this.ask(ready, options) : undefined;
+      const reply = await this.ask(ready, options);
       if (reply === undefined) return reply;
       this.tryKey = saveKey();
       this.isUnanswered = false;
