@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { type BillRow, billsAfter, inAnyOrder } from '../testing/rows-of-bills.ts';
 import { freedAdjustments } from './freed-adjustments.ts';
 import { openDatabase } from './open-database.ts';
-import { Records } from './records.ts';
 
 const book = openDatabase(':memory:');
 book.exec('PRAGMA foreign_keys = OFF');
@@ -17,9 +17,7 @@ const kinds: Record<number, [VoucherType: string, TDTO?: object]> = {
   [later]: ['Receipt'],
 };
 
-type Row = [voucher: number, bill: number, amount: number];
-
-test.each<[what: string, stored: Row[], mended: Row[]]>([
+test.each<[what: string, stored: BillRow[], mended: BillRow[]]>([
   [
     'a cheque of 170 came back with charges of 20: the invoice is open',
     [
@@ -84,15 +82,5 @@ test.each<[what: string, stored: Row[], mended: Row[]]>([
          VALUES (?1, 1, ?2, 1, 1, 2026, '2026-12-01', ?1, '', ?3)`,
       )
       .run(id, VoucherType, JSON.stringify({ TDTO }));
-  for (const [voucher, bill, amount] of stored)
-    book
-      .prepare(
-        `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
-         VALUES (?1, 101, 'AR', '', ?2, '', '', max(0, ?3), max(0, -?3))`,
-      )
-      .run(voucher, bill, amount);
-  freedAdjustments(new Records(book));
-  const rows = book.prepare('SELECT VouID, RefVouID, Debit - Credit AS amount FROM bills').all();
-  const sorted = (list: unknown[][]) => list.map((row) => row.join()).sort();
-  expect(sorted(rows.map((row) => Object.values(row)))).toEqual(sorted(mended));
+  expect(billsAfter(book, freedAdjustments, stored)).toEqual(inAnyOrder(mended));
 });

@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { type BillRow, billsAfter, inAnyOrder } from '../testing/rows-of-bills.ts';
 import { openDatabase } from './open-database.ts';
-import { Records } from './records.ts';
 import { returnsOfBills } from './returns-of-bills.ts';
 
 const book = openDatabase(':memory:');
@@ -11,9 +11,7 @@ beforeEach(() => book.exec('DELETE FROM bills; DELETE FROM items; DELETE FROM vo
 const [invoice, other, back, receipt] = [901, 902, 903, 904];
 const kinds = { [invoice]: 'Sale', [other]: 'Sale', [back]: 'Sale Return', [receipt]: 'Receipt' };
 
-type Row = [voucher: number, bill: number, amount: number];
-
-test.each<[what: string, takenBack: [bill: number, worth: number][], stored: Row[], mended: Row[]]>([
+test.each<[what: string, takenBack: [bill: number, worth: number][], stored: BillRow[], mended: BillRow[]]>([
   [
     'goods for 101 lower their invoice, and what that does not take stays on account',
     [[invoice, 101]],
@@ -77,15 +75,5 @@ test.each<[what: string, takenBack: [bill: number, worth: number][], stored: Row
     item.run(bill, bill, 0, 500);
     item.run(1000 + index, back, bill, worth);
   });
-  for (const [voucher, bill, amount] of stored)
-    book
-      .prepare(
-        `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
-         VALUES (?1, 101, 'AR', '', ?2, '', '', max(0, ?3), max(0, -?3))`,
-      )
-      .run(voucher, bill, amount);
-  returnsOfBills(new Records(book));
-  const rows = book.prepare('SELECT VouID, RefVouID, Debit - Credit AS amount FROM bills').all();
-  const sorted = (list: unknown[][]) => list.map((row) => row.join()).sort();
-  expect(sorted(rows.map((row) => Object.values(row)))).toEqual(sorted(mended));
+  expect(billsAfter(book, returnsOfBills, stored)).toEqual(inAnyOrder(mended));
 });
