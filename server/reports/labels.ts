@@ -3,12 +3,14 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../basics/context.ts';
 import type { Store } from '../basics/store.ts';
 import { today } from '../basics/time.ts';
-import { ids, number } from '../basics/values.ts';
+import { ids, number, only } from '../basics/values.ts';
 import { batchAt } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts } from '../masters/goods/products.ts';
 import { isByWeight, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { price } from '../vouchers/prices/price-of-a-row.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
+import { counterHoldsTax } from '../vouchers/record/series.ts';
 import type { Request } from './shared/request.ts';
 
 /** Which goods get labels, unless batches or a voucher were chosen. */
@@ -113,10 +115,12 @@ export function labelRows(request: Request): Data[] {
   });
 }
 
-/** What is printed on the labels of some rows. */
+/** What is printed on the labels of some rows. Whoever reads a price there pays no more, whether or not the rates hold the tax. */
 export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
   const { store } = context;
   const complete = productsFor(context);
+  const counter = { taxed: true, interstate: false, inclusive: counterHoldsTax(context) };
+  const terms = { ...counter, cashDiscount: 0, specialDiscount: 0 };
   return rows
     .filter((row) => number(row.PrintCopies) > 0)
     .map(({ ProductID, BatchID, PrintCopies }) => {
@@ -125,14 +129,17 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const product = complete(known);
       const batch = batchAt(context.place, store.get('Batch', BatchID));
       const MRP = number(batch?.MRP) || number(product.MRP);
-      const price = MRP || batchRate(store, batch) || number(product.SalesRate);
+      // Whoever reads it wants to know what the whole piece costs, also where it is sold by the gram.
+      const Qty = sizeOfPiece(store, batch) || 1;
+      const Rate = batchRate(store, batch) || number(product.SalesRate);
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
         batch: batch?.BatchName ?? '',
         caption: MRP ? 'MRP' : 'Price',
-        // Whoever reads it wants to know what the whole piece costs, also where it is sold by the gram.
-        price: roundTo(price * (sizeOfPiece(store, batch) || 1), 2),
+        price: MRP
+          ? roundTo(MRP * Qty, 2)
+          : number(price({ ...only('GSTRate Tax3Rate', product), Qty, Rate }, terms).NetAmount),
         copies: Math.round(number(PrintCopies)),
       };
     });

@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { printLabels } from '../../print/labels.ts';
-import { labelLayout } from '../../reports/labels.ts';
+import { labelLayout, labelsOf } from '../../reports/labels.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { findCode } from '../../vouchers/batches/scanned-codes.ts';
 import { batchRates } from './batches.ts';
@@ -86,6 +86,23 @@ test('a code that fits on no label keeps nobody from printing the others', async
   const tooLong = `The code "${AliasName}" is too long for a label of 70 mm.`;
   expect(await ask('PrintBarcodes', { BarcodeList: [long, other] })).toMatchObject({ Message: '', LeftOut: [tooLong] });
   expect((await ask('PrintBarcodes', { BarcodeList: [long] })).Message).toBe(tooLong);
+});
+
+test.each([
+  ['Plus Tax', 0, ['Price', 145.74]],
+  ['With Tax', 0, ['Price', 123.5]],
+  ['Plus Tax', 150, ['MRP', 150]],
+])('a label says what is paid: prices %s, MRP %d', (SalesPrices, MRP, [caption, price]) => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, SalesPrices } });
+  const { ProductID: _, Rates: __, ...bulb } = first;
+  const rates = { SalesRate: 123.5, MRP, GSTRate: 18, GSTClassID: 0 };
+  const { ProductID } = store.put('Product', { ...bulb, ProductName: `Bulb ${SalesPrices} ${MRP}`, ...rates });
+  const context = { ...book, isAdmin: true, place: { CompanyID: 1, LocationID: 1 } } as unknown as Parameters<
+    typeof labelsOf
+  >[0];
+  expect(labelsOf(context, [{ ProductID, PrintCopies: 1 }])).toMatchObject([{ caption, price }]);
+  store.put('Setting', settings);
 });
 
 test('a thousand labels are printed, 24 on a sheet', async () => {
