@@ -123,7 +123,12 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await user.reads('Doc No. is required.');
   await expect(page.getByLabel('Doc.No')).toBeFocused();
   await page.keyboard.type('S-17');
-  await user.press('F10');
+  // On a slow line he presses more before the list is there, which nobody has read by then.
+  await page.route(/\/api\/|\.js$/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await route.fallback();
+  });
+  for (const key of ['F10', 'F10', 'Enter', '7', 'F10']) await page.keyboard.press(key, { delay: 60 });
   const bills = page.getByRole('dialog', { name: /Outstanding/ });
   await expect(bills.getByLabel('New.Ref.Name')).toHaveValue('S-17');
   // The save has asked for the bills, and goes on with them.

@@ -181,10 +181,23 @@ export class Keys {
 
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
-    const command = this.kept.find((next) => !isCode(next) && /^F\d/.test(next.key)) as KeyboardEvent | undefined;
-    this.unheard = command && nameOf(command);
+    const isCommand = (next: KeyboardEvent | string) => !isCode(next) && /^F\d/.test(next.key) && !this.isHeard(next);
+    const command = this.kept.find(isCommand) as KeyboardEvent | undefined;
+    if (command) this.unheard = nameOf(command);
     this.goesOn();
     this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
+  }
+
+  /**
+   * The dialog of a layer came up by itself. Until all that it shows is there, nobody can know what he answers: whatever is pressed
+   * before is forgotten.
+   */
+  async forgetUntilShown(layer: KeyLayer): Promise<void> {
+    const release = this.hold();
+    do await new Promise((resolve) => setTimeout(resolve, 10));
+    while (this.isCovered());
+    if (this.layers.at(-1) === layer) this.forget();
+    release();
   }
 
   /** Puts a text before the keys that wait: they were typed after it. */

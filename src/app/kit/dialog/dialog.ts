@@ -8,7 +8,10 @@ export interface DialogKind<In = void, Out = void> {
   load: () => Promise<Type<unknown>>;
   /** A message box: no title bar, and it stands above the busy cover. */
   message?: boolean;
-  /** It comes every time: whoever knows that may have typed for it before it was there. */
+  /**
+   * It comes every time: whoever knows that may have typed for it before it was there. False for one that comes by itself, as when
+   * a save lacks something: no key answers it that was pressed before it could be read.
+   */
   expected?: boolean;
   /** Lies over the lower part of a phone's screen. What stands above it stays in sight and in use. */
   sheet?: boolean;

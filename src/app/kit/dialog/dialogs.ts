@@ -81,6 +81,7 @@ export class Dialogs {
         else frame.instance.focusFirst();
         // A word that was begun in the old editor ends there when the focus leaves it. It belongs to this dialog as well.
         this.loading.delete(kind);
+        if (kind.expected === false && !typed) void this.keys.forgetUntilShown(layer);
         release();
       });
     } finally {

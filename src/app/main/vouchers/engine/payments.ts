@@ -4,7 +4,7 @@ import { isExchanged } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
-import type { BillsAnswer } from './questions.ts';
+import type { BillsAnswer, BillsQuestion } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** An amount of a party that can settle its open bills. */
@@ -52,7 +52,12 @@ export class VoucherPayments {
       if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
       const { worth } = form.totals;
       const owed = RoundValue(amount * worth, 2);
-      const chosen = await this.ask({ party: AMDto, amount: owed, entry: '1' }, references, true, typed);
+      const chosen = await this.ask(
+        { party: AMDto, amount: owed, entry: '1' },
+        references,
+        { paying: true, isExpected: true },
+        typed,
+      );
       references = chosen?.references ?? references;
       return chosen && RoundValue(chosen.paid / worth, 2);
     };
@@ -70,9 +75,9 @@ export class VoucherPayments {
 
   /**
    * Which bills the voucher settles, or in a journal the entry in hand, for parties whose bills are followed one by one. False when
-   * the person closes the question.
+   * the person closes the question. A save that lacks them comes here unexpectedly.
    */
-  async ShowBillwise(): Promise<boolean> {
+  async ShowBillwise(isExpected = true): Promise<boolean> {
     const { form } = this;
     const { AMDto, TDTO } = form.VVDTO;
     const settled =
@@ -81,7 +86,7 @@ export class VoucherPayments {
         : { party: AMDto, amount: form.totals.owed() * form.behaviour, entry: '1' };
     if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return true;
     if (!this.follows(settled.party)) return true;
-    const chosen = await this.ask(settled, form.OutstandingList, false);
+    const chosen = await this.ask(settled, form.OutstandingList, { paying: false, isExpected });
     form.OutstandingList = chosen?.references ?? form.OutstandingList;
     return !!chosen;
   }
@@ -122,7 +127,7 @@ export class VoucherPayments {
   private async ask(
     { party, amount, entry }: Settlement,
     references: Data[],
-    paying: boolean,
+    how: Pick<BillsQuestion, 'paying' | 'isExpected'>,
     typed?: string,
   ): Promise<BillsAnswer | undefined> {
     const { form } = this;
@@ -130,7 +135,7 @@ export class VoucherPayments {
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
     const { SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    const question = { state, locked, amount, entry, references, salesPersons, paying };
+    const question = { state, locked, amount, entry, references, salesPersons, ...how };
     return form.questions.bills(question, typed);
   }
 }

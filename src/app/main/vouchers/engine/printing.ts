@@ -10,8 +10,8 @@ export class VoucherPrinting {
     this.form = form;
   }
 
-  /** Without a choice of formats it takes the usual one. */
-  async PrintVoucher(id = this.form.vouID, choosesFormat = true): Promise<void> {
+  /** Without a choice of formats it takes the usual one. What is printed after a save comes unexpectedly. */
+  async PrintVoucher(id = this.form.vouID, choosesFormat = true, isExpected = true): Promise<void> {
     const { form } = this;
     if (!id || !(await form.commands.allows('CanPrint'))) return;
     const reply = await form.ask(form.service.PrintVoucher(form.VVDTO, id), { reply: 'plain' });
@@ -24,7 +24,7 @@ export class VoucherPrinting {
     const asksCopies = ['PrintPreview', 'AskCopies', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
     if (choose && (formats.length > 1 || asksCopies)) {
       const print = (formatID: number, copies: readonly string[]) => this.print(id, formatID, copies, false);
-      await form.questions.printOptions({ formats, print });
+      await form.questions.printOptions({ formats, print, isExpected });
     } else await this.print(id, format.VoucherTypePrintID, ['Original'], true);
   }
 

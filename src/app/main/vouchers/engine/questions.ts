@@ -52,6 +52,8 @@ export interface BillsQuestion extends Question {
   salesPersons: readonly Data[];
   /** Credit notes are chosen to pay a voucher. */
   paying: boolean;
+  /** The person has typed an amount, or asked for the bills, and may go on typing before they are there. */
+  isExpected: boolean;
 }
 export interface BillsAnswer {
   references: Data[];
@@ -120,6 +122,8 @@ export interface BatchesQuestion extends Question {
   counting?: boolean;
   /** Batches are picked for an article of the counter: a single piece of one, unless somebody types how many. */
   picks?: boolean;
+  /** The person has typed a quantity or a code, and may go on typing before the question is there. */
+  isExpected: boolean;
   /** Puts the chosen batches into the row; false when that was refused, and the person has to choose again. */
   take: (batches: BatchDTO[]) => Promise<boolean>;
 }
@@ -142,6 +146,8 @@ export interface PendingAnswer {
 
 export interface PrintOptionsQuestion {
   formats: readonly Data[];
+  /** The person wants to print, and may go on typing before the question is there. */
+  isExpected: boolean;
   /** Has the document made and shows it; false when the server could not be asked. */
   print: (formatID: number, copies: readonly string[]) => Promise<boolean>;
 }

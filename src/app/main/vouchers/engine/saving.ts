@@ -41,7 +41,7 @@ export class VoucherSaving {
     const early = earlyProblem(form);
     if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) {
-      if (!(await form.payments.ShowBillwise())) return;
+      if (!(await form.payments.ShowBillwise(false))) return;
       form.keys.goesOn();
     }
     if (form.isOnlyShown()) return;
@@ -207,6 +207,6 @@ export class VoucherSaving {
     // Whoever may not print is not asked either.
     if (!prints || !form.rights.may('CanPrint')) return;
     if (!isOn(PrintConfirmation) || (await form.messages.offer('Confirm Print ?', 'Do you want to print?')))
-      await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection));
+      await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection), false);
   }
 }

@@ -109,7 +109,7 @@ export class VoucherStock {
       return;
     }
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
-    if (isOn(row.EnableBatchPopup) && !isOn(row.EnableWarehousePopup)) await this.chooseBatches(row, typed);
+    if (isOn(row.EnableBatchPopup) && !isOn(row.EnableWarehousePopup)) await this.chooseBatches(row, isExpected, typed);
     else await this.divide(row, isExpected, typed);
     // At the counter the next code may follow at once.
     if (isOn(form.VVDTO.IsPOSMode)) form.toFirstEditor();
@@ -137,17 +137,17 @@ export class VoucherStock {
     this.recalculate(row, counted);
   }
 
-  private async chooseBatches(row: BDDTO, typed?: string): Promise<void> {
+  private async chooseBatches(row: BDDTO, isExpected: boolean, typed?: string): Promise<void> {
     let filled: BDDTO[] = [];
     const take = async (batches: BatchDTO[]) => {
       filled = await this.fillRow(row, batches);
       return !!filled.length;
     };
-    if (!(await this.form.questions.batches(this.questionFor(row, take), typed))) return;
+    if (!(await this.form.questions.batches(this.questionFor(row, isExpected, take), typed))) return;
     for (const own of filled) this.recalculate(own);
   }
 
-  private questionFor(row: BDDTO, take: BatchesQuestion['take']): BatchesQuestion {
+  private questionFor(row: BDDTO, isExpected: boolean, take: BatchesQuestion['take']): BatchesQuestion {
     const { form } = this;
     // Rows that wait for this one to join belong to the same choice.
     const beside = this.beside.get(bare(row)) ?? [];
@@ -162,6 +162,7 @@ export class VoucherStock {
       warehouses: form.WarehouseList,
       packings: form.PackingList,
       makers: form.MfrList,
+      isExpected,
       take,
     };
   }
@@ -192,7 +193,7 @@ export class VoucherStock {
     const row = live<BDDTO>({ ...BDDTO(), ProductID, ProductName: product.ProductName });
     let chosen: BatchDTO[] = [];
     const take = (batches: BatchDTO[]) => Promise.resolve(!!(chosen = batches).length);
-    return (await form.questions.batches({ ...this.questionFor(row, take), picks: true })) ? chosen : [];
+    return (await form.questions.batches({ ...this.questionFor(row, true, take), picks: true })) ? chosen : [];
   }
 
   /**
