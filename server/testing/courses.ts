@@ -14,6 +14,8 @@ interface Trade {
   /** Above zero where the party owes the business. */
   side: 1 | -1;
   model: number;
+  /** Nobody sets its money against single bills. */
+  isUnfollowed?: true;
 }
 
 interface Course {
@@ -21,7 +23,9 @@ interface Course {
   off?: number;
   /** It was paid with the order of a customer. */
   isAdvance?: true;
-  pay?: (trade: Trade, party: number) => Promise<unknown>;
+  pay?: (trade: Trade, party: number) => Promise<number | void>;
+  /** What becomes of the money after the goods came back, and what it has brought and let off in the end. */
+  then?: { paid: number; off?: number; happens: (trade: Trade, money: number) => Promise<unknown> };
 }
 
 /** How so many pieces of a bill come back, or it changes; `isPaidOut` where the party takes his money. */
@@ -37,7 +41,7 @@ interface Way {
  */
 export async function startCourses() {
   const reader = await startReader();
-  const { ask, bill, goOn, open, run, save, store, type } = reader;
+  const { ask, bill, goOn, one, open, run, save, store, type } = reader;
   const [cash, bank] = [1, 9];
   const day = later(today(), -20);
   const adjust = adjustWith(ask);
@@ -46,6 +50,10 @@ export async function startCourses() {
     customer: { bill: 'GST Invoice', money: 'Receipt', returns: 'Sales Return', side: 1, model: 104 },
     supplier: { bill: 'Purchase', money: 'Payment', returns: 'Purchase Return', side: -1, model: 201 },
   };
+  const unfollowed = Object.entries(trades).map(([who, trade]) => [
+    `${who} whose bills nobody follows`,
+    { ...trade, isUnfollowed: true },
+  ]) as [string, Trade][];
 
   const goods = (() => {
     const product = {
@@ -66,8 +74,13 @@ export async function startCourses() {
       .AccountID;
 
   /** Pays something, for bills that are named or for none. */
-  async function pay({ money, side }: Trade, party: number, Amount: number, more: Data = {}): Promise<number> {
-    const { Discount = 0, isNamed = true, ...own } = more;
+  async function pay(
+    { money, side, isUnfollowed }: Trade,
+    party: number,
+    Amount: number,
+    more: Data = {},
+  ): Promise<number> {
+    const { Discount = 0, isNamed = !isUnfollowed, ...own } = more;
     // Without bills to name it is let off as a whole.
     const whole = isNamed ? {} : { Discount };
     const body = await type(money, party, { header: { ...header, ContraID: bank, Amount, ...whole, ...own } });
@@ -77,6 +90,20 @@ export async function startCourses() {
     expect(reply.Message).toBe('');
     return reply.Transaction.VouID;
   }
+
+  /** A cheque was no money. Suppliers tell it, and the payment goes. */
+  async function bounce({ side }: Trade, VouID: number): Promise<void> {
+    if (side > 0) expect((await ask('ReturnCheque', { VouID, VouDate: day })).Message).toBe('');
+    else await ask('DeleteVoucher', { VouID });
+  }
+
+  /** It was another one's cheque that came back. */
+  async function isGoodAfterAll(cheque: number): Promise<void> {
+    const entry = one(`SELECT max(VouID) FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ${cheque}`);
+    expect(await ask('DeleteVoucher', { VouID: entry })).toContain('Successfully');
+  }
+
+  const byCheque = (trade: Trade, party: number) => pay(trade, party, 200, { Discount: 36, ChequeNo: '7' });
 
   /** How a bill of 236 was paid, what that has brought, and which part of the price was let off. */
   const courses: Record<string, Course> = {
@@ -99,9 +126,36 @@ export async function startCourses() {
     'paid by a cheque that came back': {
       paid: 0,
       async pay(trade, party) {
-        const VouID = await pay(trade, party, 200, { Discount: 36, ChequeNo: '7' });
-        if (trade.side > 0) expect((await ask('ReturnCheque', { VouID, VouDate: day })).Message).toBe('');
-        else await ask('DeleteVoucher', { VouID });
+        await bounce(trade, await byCheque(trade, party));
+      },
+    },
+    'paid in money after a cheque came back': {
+      paid: 236,
+      async pay(trade, party) {
+        await bounce(trade, await byCheque(trade, party));
+        await pay(trade, party, 236);
+      },
+    },
+    'paid by a cheque that comes back in the end': {
+      paid: 200,
+      off: 36 / 236,
+      pay: byCheque,
+      then: { paid: 0, happens: bounce },
+    },
+    'paid by a cheque that comes back twice, and is good after all': {
+      paid: 200,
+      off: 36 / 236,
+      pay: byCheque,
+      then: {
+        paid: 200,
+        off: 36 / 236,
+        async happens(trade, cheque) {
+          if (trade.side < 0) return;
+          for (let time = 1; time <= 2; time++) {
+            await bounce(trade, cheque);
+            await isGoodAfterAll(cheque);
+          }
+        },
       },
     },
   };
@@ -189,6 +243,9 @@ export async function startCourses() {
     cash,
     day,
     trades,
+    unfollowed,
+    bounce,
+    isGoodAfterAll,
     goods,
     sold,
     customer,

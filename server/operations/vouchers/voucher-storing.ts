@@ -15,7 +15,7 @@ import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
 import { advanceOf } from '../../vouchers/money/advances.ts';
-import { lessenLetOff } from '../../vouchers/money/let-off-after-changes.ts';
+import { dropLetOff } from '../../vouchers/money/let-off-after-changes.ts';
 import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
@@ -78,7 +78,7 @@ export const storingOperations: Record<string, Handler> = {
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);
     takeBackSaid(context, voucher);
-    lessenLetOff(context, voucher, 0);
+    dropLetOff(context, voucher);
     askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     context.database
       .prepare(
@@ -100,7 +100,7 @@ export const storingOperations: Record<string, Handler> = {
     refuseLessAdvance(context, voucher, 0);
     if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
     takeBackSaid(context, voucher);
-    lessenLetOff(context, voucher, 0);
+    dropLetOff(context, voucher);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;

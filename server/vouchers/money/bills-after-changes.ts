@@ -83,16 +83,18 @@ function giveWay(database: DatabaseSync, claim: Claim, part: number): OwnBill[] 
 }
 
 /**
- * A voucher says so much less of the bills of a party, above zero where the party had been credited with it. Answers what it had not
- * said at all, and the bills that are open again by that.
+ * A voucher says so much less of the bills of a party, of the one that is named first; above zero where the party had been credited
+ * with it. Answers what it had not said at all, and the bills that are open again by that.
  */
 export function lessenClaims(
   database: DatabaseSync,
-  { VouID, party }: Pick<Claim, 'VouID' | 'party'>,
+  { VouID, party, bill }: Pick<Claim, 'VouID' | 'party'> & Partial<OwnBill>,
   part: number,
 ): { left: number; touched: OwnBill[] } {
   let left = part;
-  const touched = claims(database, 'bills.VouID = ? AND bills.AccountID = ?', VouID, party).flatMap((other) => {
+  const said = claims(database, 'bills.VouID = ? AND bills.AccountID = ?', VouID, party);
+  const inOrder = [true, false].flatMap((isNamed) => said.filter((claim) => (claim.bill === bill) === isNamed));
+  const touched = inOrder.flatMap((other) => {
     if (other.amount * left >= 0) return [];
     const own = Math.sign(other.amount) * Math.min(Math.abs(other.amount), Math.abs(left));
     left = roundTo(left + own, 2);
@@ -133,28 +135,39 @@ export const billsJoined = (database: DatabaseSync, party: number): OwnBill[] =>
     .all(party)
     .map(({ VouID }) => ({ bill: Number(VouID), party }));
 
-/** Whatever was settled of bills beyond what they have become leaves them, and so does what opened them further than they were. */
-export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): void {
-  for (const own of bills) giveBackOf(database, own);
+/**
+ * Whatever was settled of bills beyond what they have become leaves them, and so does what opened them further than they were.
+ * Those of the vouchers `kept` leave last.
+ */
+export function giveBack(database: DatabaseSync, bills: readonly OwnBill[], kept: readonly number[] = []): void {
+  for (const own of bills) {
+    const touched = tooMuchOf(database, own, kept).flatMap(({ claim, part }) => giveWay(database, claim, part));
+    // What others have taken of these may be more than is there now.
+    giveBack(database, touched);
+  }
 }
 
-function giveBackOf(database: DatabaseSync, { bill, party }: OwnBill): void {
-  const rows = claims(database, 'RefVouID = ? AND bills.AccountID = ?', bill, party);
+/** Which claims are more than a bill has, and by how much; `without` is a voucher that is about to go. */
+export function tooMuchOf(
+  database: DatabaseSync,
+  { bill, party }: OwnBill,
+  kept: readonly number[] = [],
+  without = 0,
+): { claim: Claim; part: number }[] {
+  const found = claims(database, 'RefVouID = ? AND bills.AccountID = ? AND bills.VouID <> ?', bill, party, without);
+  const rows = [false, true].flatMap((isKept) => found.filter(({ VouID }) => kept.includes(VouID) === isKept));
   const total = (wanted: Claim[]) => wanted.reduce((sum, { amount }) => sum + amount, 0);
   const worth = total(rows.filter(({ VouID }) => VouID === bill));
   // What is open lies between nothing and all of it. More than that is open where a payment that came back is gone.
   const open = total(rows);
   const [least, most] = [Math.min(worth, 0), Math.max(worth, 0)];
   let over = roundTo(open - Math.min(Math.max(open, least), most), 2);
-  const touched: OwnBill[] = [];
-  for (const claim of rows) {
-    if (claim.VouID === bill || claim.amount * over <= 0) continue;
+  return rows.flatMap((claim) => {
+    if (claim.VouID === bill || claim.amount * over <= 0) return [];
     const part = Math.sign(over) * Math.min(Math.abs(over), Math.abs(claim.amount));
-    touched.push(...giveWay(database, claim, part));
     over = roundTo(over - part, 2);
-  }
-  // What others have taken of these may be more than is there now.
-  giveBack(database, touched);
+    return { claim, part };
+  });
 }
 
 /**

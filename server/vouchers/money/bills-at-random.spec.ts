@@ -12,6 +12,10 @@ const settledTwice = database.prepare(
    FROM bills WHERE AccountID = ? GROUP BY 1 HAVING worth * open < -0.001 OR abs(open) > abs(worth) + 0.001`,
 );
 
+const returns = database.prepare(
+  "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
+);
+
 test.each([4, 16, 26, 57])('bills are paid, let off, made smaller and brought back in any order (%d)', async (seed) => {
   let state = seed * 7919;
   const dice = (sides: number) => (state = (state * 48271) % 2147483647) % sides;
@@ -40,6 +44,10 @@ test.each([4, 16, 26, 57])('bills are paid, let off, made smaller and brought ba
     back: async () => pieces() > 0 && atTheDesk(1, dice(2) ? 'CASH' : 'CREDIT')(sales, party, 0),
     backAtCounter: async () => pieces() > 0 && atTheCounter(1)(sales, party, 0),
     chequeBack: async () => ask('ReturnCheque', { VouID: oneOf(money), VouDate: day }),
+    chequeGoodAfterAll: async () => {
+      const back = returns.all(party);
+      return back.length && ask('DeleteVoucher', { VouID: back[dice(back.length)].VouID });
+    },
     cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
     smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
     savedAgain: async () => {

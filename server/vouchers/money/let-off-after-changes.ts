@@ -1,15 +1,16 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { lessenClaims, type OwnBill } from './bills-after-changes.ts';
+import { billsNamed, giveBack, lessenClaims, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
 import { insertion } from './bills.ts';
 import { cameBack } from './goods-that-came-back.ts';
-import { discountsFor, givenFor, letOffOf, takenBackOf } from './let-off.ts';
+import { discountsFor, givenFor, type LetOffBill, letOffOf, takenBackOf } from './let-off.ts';
 
 /*
  * Bills, and the money that paid them, change or go after their party was let off something. Then receipts and returns say anew how
@@ -33,10 +34,49 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
     const part = roundTo(Amount * share, 2);
     if (!part) continue;
     letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
-    const now = `${amountText(Amount)} became ${amountText(roundTo(Amount - part, 2))}`;
-    note(context, money, 'Edited', `discount ${now} with ${VoucherType} ${FullNo}`);
+    noteLess(context, money, Amount, part, `with ${VoucherType} ${FullNo}`);
   }
 }
+
+function noteLess(context: Context, money: number, before: number, part: number, why: string): void {
+  const now = `${amountText(before)} became ${amountText(roundTo(before - part, 2))}`;
+  note(context, money, 'Edited', `discount ${now} ${why}`);
+}
+
+/** A voucher is about to go, and with it the discounts that hold no more without it. */
+export function dropLetOff(context: Context, voucher: Data): void {
+  lessenLetOff(context, voucher, 0);
+  dropSecondLetOff(context, voucher);
+}
+
+/**
+ * A voucher goes that had opened a bill again, such as the return of a cheque that is good after all. The money that has paid this
+ * bill a second time stays on account; what was let off with it is no money, and goes. What has left it with goods that came back
+ * stays as it was.
+ */
+function dropSecondLetOff(context: Context, { VouID, VoucherType, FullNo }: Data): void {
+  const { database } = context;
+  const cheque = chequeTakenBack(database, VouID);
+  for (const own of billsNamed(database, VouID)) {
+    const { bill, party } = own;
+    const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), VouID);
+    const discounts = leaving.length ? discountsFor(database, bill, party) : [];
+    for (const { VouID: money, AccountID: ledger, Amount } of discounts) {
+      const paid = leaving.filter(({ claim }) => claim.VouID === money).map(({ claim, part }) => part / claim.amount);
+      const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
+      // A receipt may name a bill more than once: a part of it was on account first.
+      const share = paid.length ? paid.reduce((total, own) => total + own, 0) / paid.length : 0;
+      const part = roundTo(Amount * share * (1 - backWithGoods), 2);
+      if (!part) continue;
+      letOffLess(database, money, { bill, party, ledger, part });
+      noteLess(context, money, Amount, part, `without ${VoucherType} ${FullNo}`);
+    }
+  }
+}
+
+/** What pays a bill in the end, whatever else was paid since: the cheque that is good after all, and goods that came back. */
+export const keptOf = (database: DatabaseSync, { bill }: OwnBill, cheque: number): number[] =>
+  cheque ? [cheque, ...cameBack(database, bill).map(({ VouID }) => VouID)] : [];
 
 const less = 'Debit = max(0, round(Debit - ?1, 2)), Credit = max(0, round(Credit - ?1, 2))';
 
@@ -60,7 +100,7 @@ function lessenPostings(
 
 /** Takes a part of the discount out of a receipt or payment, wherever that tells of it. */
 function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
-  const row = database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(money)!;
+  const row = database.prepare('SELECT VoucherType, data FROM vouchers WHERE VouID = ?').get(money)!;
   const records: Data = JSON.parse(String(row.data));
   records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
   let left: number = part;
@@ -72,22 +112,21 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
   }
   database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
   lessenPostings(database, money, [party, ledger], part);
-  database
-    .prepare(`UPDATE bills SET ${less} WHERE VouID = ?2 AND AccountID = ?3 AND RefVouID = ?4`)
-    .run(part, money, party, bill);
-  database.prepare('DELETE FROM bills WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(money);
+  const credited = row.VoucherType === 'Payment' ? -part : part;
+  giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
 }
 
 /**
  * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
  * are worth what they cost, and no discount is left that could go with them.
  */
-export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
-  for (const { bill, party } of bills) {
+export function restoreLetOff(database: DatabaseSync, bills: readonly LetOffBill[]): void {
+  for (const { bill, party, given } of bills) {
     const takenBack = takenBackOf(database, bill);
-    let over = takenBack.length
-      ? roundTo(sum(takenBack, 'Amount') - sum(givenFor(database, bill, party), 'Amount'), 2)
-      : 0;
+    if (!takenBack.length) continue;
+    const [taken, now] = [sum(takenBack, 'Amount'), sum(givenFor(database, bill, party), 'Amount')];
+    // Whole discounts are shared among bills by their days, which later papers can shift: only what has gone now counts.
+    let over = roundTo(given === undefined ? taken - now : (taken * (given - now)) / given, 2);
     for (const { VouID, AccountID, Amount } of takenBack) {
       const part = Math.min(over, Amount);
       if (part <= 0) break;
@@ -114,15 +153,20 @@ export function takeLetOffAgain(database: DatabaseSync, cheque: number, bills: r
   return bills.flatMap(({ bill, party }) => {
     const discount = cheque && discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
     if (!discount) return [];
-    const [since, before] = [true, false].map((isSince) =>
-      cameBack(database, bill).filter(({ VouID }) => VouID > cheque === isSince),
-    );
-    const worth = worthOf(database, bill) - sum(before, 'worth');
-    return since.flatMap((back) => {
-      const part = roundTo((discount.Amount * back.worth) / worth, 2);
-      return part ? takeBack(database, back.VouID, { bill, party, ledger: discount.AccountID }, part) : [];
+    return shareOfGoodsBack(database, bill, cheque).flatMap(({ VouID, share }) => {
+      const part = roundTo(discount.Amount * share, 2);
+      return part ? takeBack(database, VouID, { bill, party, ledger: discount.AccountID }, part) : [];
     });
   });
+}
+
+/** Which part of what was let off with some money goes with the goods of its bill that have come back since, by return. */
+function shareOfGoodsBack(database: DatabaseSync, bill: number, money: number): { VouID: number; share: number }[] {
+  const [since, before] = [true, false].map((isSince) =>
+    cameBack(database, bill).filter(({ VouID }) => VouID > money === isSince),
+  );
+  const worth = worthOf(database, bill) - sum(before, 'worth');
+  return since.map((back) => ({ VouID: back.VouID, share: back.worth / worth }));
 }
 
 /** What the goods of a bill came to. */
@@ -166,6 +210,8 @@ function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }:
          VALUES (?1, ?2, ?3, ?4, ?5, max(0, ?6), max(0, -?6))`,
       ).run(back, VouDate, CompanyID, account, contra, now);
   }
+  // Where nobody follows the bills of a party, the ledger alone tells what it owes.
+  if (!isOn(new Store(database).get('Account', party)?.IsBillwiseOn)) return [{ bill, party }];
   const { left, touched } =
     part > 0 ? lessenClaims(database, { VouID: back, party }, owed) : { left: owed, touched: [] };
   if (left) prepared(database, insertion).run(back, party, 'NR', FullNo, back, VouDate, VouDate, left);

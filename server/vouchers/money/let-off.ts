@@ -6,14 +6,20 @@ import { Store } from '../../basics/store.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { OwnBill } from './bills-after-changes.ts';
 import { cameBack } from './goods-that-came-back.ts';
+import { withoutReturnedCheques } from './unfollowed-bills.ts';
 
 /*
  * Who pays a bill may be let off a part of it. That is no money: it goes with the goods, and nobody gets it when these come back or
  * their bill goes.
  */
 
-/** The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. */
+/** A cheque that was returned has taken its discount along. */
+const isNotReturned = `NOT EXISTS (SELECT 1 FROM vouchers AS back
+  WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID AND NOT back.IsCancelled)`;
+
+/** The money by which a party was let off something of a bill. */
 const namedFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
@@ -23,8 +29,7 @@ const namedFor = (database: DatabaseSync, bill: number, party: number): Data[] =
      FROM vouchers AS money, json_each(money.data, '$.OutstandingList')
      WHERE money.VouID IN (SELECT VouID FROM bills WHERE RefVouID = ?1 AND AccountID = ?2)
        AND VoucherType IN ('Receipt', 'Payment') AND json_each.value ->> '$.RefVouID' = ?1 AND json_each.value ->> '$.Discount' > 0
-       AND NOT EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID
-         AND NOT back.IsCancelled)
+       AND ${isNotReturned}
      GROUP BY money.VouID`,
   ).all(bill, party) as Data[];
 
@@ -46,39 +51,44 @@ const wholeDiscounts = (database: DatabaseSync, bill: number, party: number): Da
      FROM (
        SELECT VouID, AccountID, ContraID, round(data ->> '$.TDTO.Discount' -
          (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.OutstandingList')), 2) AS Discount
-       FROM vouchers WHERE AccountID = ?1 AND VoucherType IN ('Receipt', 'Payment') AND NOT IsCancelled
+       FROM vouchers AS money WHERE AccountID = ?1 AND VoucherType IN ('Receipt', 'Payment') AND NOT IsCancelled
          AND data ->> '$.TDTO.Discount' > 0 AND +CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2)
+         AND ${isNotReturned}
      ) AS money WHERE Discount > 0`,
   ).all(party, bill) as Data[];
 
 /**
- * The same where nobody follows the bills of a party: its money settles the oldest ones first, and what came with it was let off them
- * alike.
+ * Where nobody follows the bills of a party, its money settles the oldest ones first: all bills and all money lie side by side, and what
+ * meets belongs together. Answers what meets a bill or some money, with the `part` of it that does so.
  */
-function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] {
-  const discounts = new Map(wholeDiscounts(database, bill, party).map((money): [number, Data] => [money.VouID, money]));
-  if (!discounts.size) return [];
+function meeting(database: DatabaseSync, id: number, party: number): { VouID: number; part: number }[] {
   const rows = prepared(
     database,
     `SELECT VouID, sum(Debit - Credit) AS owed FROM postings
      WHERE AccountID = ?1 AND CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2) GROUP BY VouID ORDER BY VouDate, VouID`,
-  ).all(party, bill) as Data[];
-  // All bills and all money of the party lie side by side, and what meets belongs together.
+  ).all(party, id) as Data[];
   const ends = { debits: 0, credits: 0 };
-  const laid = rows.map(({ VouID, owed }) => {
+  const laid = withoutReturnedCheques(database, rows, [party]).map(({ VouID, owed }) => {
     const side = owed > 0 ? 'debits' : 'credits';
     const from = ends[side];
     ends[side] += Math.abs(owed);
     return { VouID, side, from, until: ends[side] };
   });
-  const own = laid.find(({ VouID }) => VouID === bill);
+  const own = laid.find(({ VouID }) => VouID === id);
   return laid.flatMap(({ VouID, side, from, until }) => {
+    if (!own || side === own.side) return [];
+    const both = Math.min(own.until, until) - Math.max(own.from, from);
+    return both > 0 ? { VouID, part: both / (until - from) } : [];
+  });
+}
+
+/** What came with the money that has settled such a bill was let off it alike. */
+function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] {
+  const discounts = new Map(wholeDiscounts(database, bill, party).map((money): [number, Data] => [money.VouID, money]));
+  if (!discounts.size) return [];
+  return meeting(database, bill, party).flatMap(({ VouID, part }) => {
     const money = discounts.get(VouID);
-    if (!own || !money || side === own.side) return [];
-    const part = Math.min(own.until, until) - Math.max(own.from, from);
-    return part > 0
-      ? { VouID, AccountID: money.AccountID, Amount: roundTo((money.Discount * part) / (until - from), 2) }
-      : [];
+    return money ? { VouID, AccountID: money.AccountID, Amount: roundTo(money.Discount * part, 2) } : [];
   });
 }
 
@@ -91,6 +101,10 @@ const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =
      WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND VoucherType IN ('Credit Note', 'Debit Note') GROUP BY VouID`,
   ).all(bill, party) as Data[];
 
+/** Whether money may have been let off a party as a whole, because nobody sets it against single bills. */
+const isLetOffAsWhole = (store: Store, account: Data): boolean =>
+  !isOn(account.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
+
 /**
  * The money by which a party was let off something of a bill: bill by bill, or for a receipt as a whole where nobody follows these
  * bills. Who pays at once gets no such discount.
@@ -99,8 +113,27 @@ export function discountsFor(database: DatabaseSync, bill: number, party: number
   const store = new Store(database);
   const account = store.get('Account', party);
   if (!account || isMoney(account)) return [];
-  const isWhole = !isOn(account.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
-  return [...namedFor(database, bill, party), ...(isWhole ? sharesFor(database, bill, party) : [])];
+  const shares = isLetOffAsWhole(store, account) ? sharesFor(database, bill, party) : [];
+  return [...namedFor(database, bill, party), ...shares];
+}
+
+/** A bill, and what its party had been let off of it before some money changed. */
+export interface LetOffBill extends OwnBill {
+  given?: number;
+}
+
+/** The bills that some money has settled which let its party off something as a whole, as far as goods of these came back. */
+export function billsLetOffAsWhole(database: DatabaseSync, money: number): LetOffBill[] {
+  const party = prepared(
+    database,
+    `SELECT AccountID FROM vouchers WHERE VouID = ? AND VoucherType IN ('Receipt', 'Payment') AND data ->> '$.TDTO.Discount' > 0`,
+  ).get(money)?.AccountID as number | undefined;
+  const store = new Store(database);
+  const account = party && store.get('Account', party);
+  if (!account || !isLetOffAsWhole(store, account)) return [];
+  return meeting(database, money, party).flatMap(({ VouID: bill }) =>
+    cameBack(database, bill).length ? { bill, party, given: sum(givenFor(database, bill, party), 'Amount') } : [],
+  );
 }
 
 /** All that a party was let off of a bill, by the voucher that did so. */

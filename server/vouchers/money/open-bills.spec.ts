@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { startCourses } from '../../testing/courses.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -22,6 +23,7 @@ const {
   cash,
   day,
   trades,
+  unfollowed,
   goods,
   sold,
   customer,
@@ -33,46 +35,59 @@ const {
   reported,
   sell,
   adjust,
+  bounce,
+  database,
+  isGoodAfterAll,
 } = await startCourses();
 afterAll(stop);
 
-for (const [who, trade] of Object.entries(trades))
+for (const [who, trade] of [...Object.entries(trades), ...unfollowed])
   test.each(Object.entries(ways).filter(([, { isAtCounter }]) => trade.side > 0 || !isAtCounter))(
     `what is open for a ${who} is one answer: %s`,
     async (_, { kept, isPaidOut, take }) => {
+      const isFollowed = !trade.isUnfollowed;
+      const settings = store.get('Setting', 1)!;
+      onTestFinished(() => void store.put('Setting', settings));
+      store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isFollowed } });
       for (const [course, own] of Object.entries(courses)) {
-        const { paid, off = 0, isAdvance, pay: payIt } = own;
+        const { paid, off = 0, isAdvance, pay: payIt, then } = own;
         if (isAdvance && trade.side < 0) continue;
-        const named = { AccountID: 0, AccountName: `${who} ${course} ${_}`, IsBillwiseOn: true };
+        const named = { AccountID: 0, AccountName: `${who} ${course} ${_}`, IsBillwiseOn: isFollowed };
         const model = store.get('Account', trade.model)!;
         const Detail = trade.side > 0 ? { CreditDays: 5 } : model.Detail;
         const party = store.put('Account', { ...model, ...named, Detail }).AccountID;
         const bought = await sell(trade, party, own);
-        await payIt?.(trade, party);
+        const money = await payIt?.(trade, party);
         const till = owed(cash);
         await take(trade, party, bought);
-        const worth = kept * 118 * (1 - off);
-        const refund = isPaidOut ? Math.max(0, paid - worth) : 0;
-        const balance = worth - paid + refund;
+        const refund = isPaidOut ? Math.max(0, paid - kept * 118 * (1 - off)) : 0;
+        await then?.happens(trade, Number(money));
+        const inTheEnd = then ?? { paid, off };
+        const balance = kept * 118 * (1 - (inTheEnd.off ?? 0)) - inTheEnd.paid + refund;
         const debt = Math.max(0, balance);
         const found = {
           refund: (till - owed(cash)) * trade.side,
           ledger: owed(party) * trade.side,
-          bills: openBills(party) * trade.side,
-          list: await reported(trade.side > 0 ? 'BillsReceivable' : 'BillsPayable', party),
-          offered: ((await offered(party, -1)) + (await offered(party, 1))) * trade.side,
-          ...(trade.side > 0 && {
-            reminder: await reported('PaymentReminder', party),
-            late: /Credit days/.test((await type('GST Invoice', party, {})).VVDTO.HText),
+          ...(isFollowed && {
+            bills: openBills(party) * trade.side,
+            list: await reported(trade.side > 0 ? 'BillsReceivable' : 'BillsPayable', party),
+            offered: ((await offered(party, -1)) + (await offered(party, 1))) * trade.side,
           }),
+          ...(isFollowed &&
+            trade.side > 0 && {
+              reminder: await reported('PaymentReminder', party),
+              late: /Credit days/.test((await type('GST Invoice', party, {})).VVDTO.HText),
+            }),
         };
         expect.soft(found, course).toEqual({
           refund: expect.closeTo(refund, 1),
           ledger: expect.closeTo(balance, 1),
-          bills: expect.closeTo(balance, 1),
-          list: expect.closeTo(balance, 1),
-          offered: expect.closeTo(balance, 1),
-          ...(trade.side > 0 && { reminder: expect.closeTo(debt, 1), late: debt > 0.01 }),
+          ...(isFollowed && {
+            bills: expect.closeTo(balance, 1),
+            list: expect.closeTo(balance, 1),
+            offered: expect.closeTo(balance, 1),
+          }),
+          ...(isFollowed && trade.side > 0 && { reminder: expect.closeTo(debt, 1), late: debt > 0.01 }),
         });
       }
     },
@@ -95,6 +110,38 @@ test('a cheque comes back after the goods that it had paid: their part of the bi
   await ways['one comes back at the desk'].take(trade, party, 0);
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
+
+test.each<[what: string, second: number, more: Data, pieces: number, credit: number]>([
+  ['in money', 236, {}, 0, 236],
+  ['in money that came before', 236, { VouDate: `${later(day, -3)}T06:00:00.000Z` }, 0, 236],
+  ['with a discount, too', 200, { Discount: 36 }, 0, 200],
+  ['with a discount, too, and three pieces come back', 200, { Discount: 36 }, 3, 536],
+  ['in part, with a discount', 100, { Discount: 18 }, 0, 100],
+])(
+  'a cheque is good after all, and its bill was paid again %s: the price is the agreed one, and all else is money',
+  async (what, second, more, pieces, credit) => {
+    const [trade, party] = [trades.customer, customer(`Twice ${what}`)];
+    const bills = [await sell(trade, party, { paid: 0 }), await sell(trade, party, { paid: 0 })];
+    // One cheque pays both bills.
+    const [first, other] = await adjust(party, -472, 'Receipt');
+    const { VVDTO } = await type('Receipt', party, {
+      header: { VouDate: day, ContraID: 9, Amount: 436, ChequeNo: '9' },
+    });
+    const ListOfOutstandingsDTO = [{ ...first, Amount: -200, Discount: 36 }, other];
+    const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
+    expect([Message, owed(party)]).toEqual(['', 0]);
+    await bounce(trade, Transaction.VouID);
+    const again = await pay(trade, party, second, more);
+    if (pieces) await save('Sales Return', party, { goods: [[goods, pieces]] });
+    await isGoodAfterAll(Transaction.VouID);
+    expect([owed(party), openBills(party)]).toEqual([-credit, -credit]);
+    expect(one(`SELECT sum(Credit) FROM bills WHERE VouID = ${Transaction.VouID} AND RefVouID = ${bills[0]}`)).toBe(
+      236,
+    );
+    const logged = database.prepare('SELECT Remarks FROM actions WHERE VouID = ? AND Remarks LIKE ?');
+    expect(logged.all(again, 'discount%')).toHaveLength(more.Discount ? 1 : 0);
+  },
+);
 
 test.each([true, false])(
   'a bill of which one piece came back is paid with what is left, followed: %s',

@@ -50,6 +50,29 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
 }
 
 /**
+ * What papers say of their parties, with a cheque that came back and its return as one: together they say only what that has cost.
+ * Else the return would be the newest debt, and the bill that is owed again would pass for paid.
+ */
+export function withoutReturnedCheques(
+  database: DatabaseSync,
+  rows: readonly Data[],
+  parties: readonly number[],
+): Data[] {
+  const returns = database
+    .prepare(
+      `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers
+       WHERE AccountID IN (SELECT value FROM json_each(?)) AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'`,
+    )
+    .all(JSON.stringify(parties)) as Data[];
+  const together = new Map<number, number>();
+  for (const { VouID, cheque } of returns) {
+    const [back, money] = [VouID, cheque].map((id) => rows.find((row) => row.VouID === id));
+    if (back && money) together.set(VouID, roundTo(back.owed + money.owed, 2)).set(cheque, 0);
+  }
+  return rows.map((row) => ({ ...row, owed: together.get(row.VouID) ?? row.owed }));
+}
+
+/**
  * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
  * voucher was written.
  */
@@ -69,7 +92,9 @@ export function openOfUnfollowed(
        WHERE VouID < ? GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
     )
     .all(JSON.stringify(bills), before) as Data[];
-  for (const own of Map.groupBy(rows, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
+  const parties = [...new Set(rows.map(({ AccountID }): number => AccountID))];
+  const said = withoutReturnedCheques(database, rows, parties);
+  for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
     let left = own.reduce((sum, { owed }) => sum + owed, 0);
     for (const { VouID, owed } of own) {
       if (owed * left <= 0) continue;

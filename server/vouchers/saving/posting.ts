@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
@@ -7,11 +8,12 @@ import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isCustomer, numberOfPlace, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
-import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
+import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { billsBehind, bringReturns } from '../money/goods-that-came-back.ts';
-import { chequeTakenBack, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
+import { billsLetOffAsWhole, type LetOffBill } from '../money/let-off.ts';
+import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
@@ -31,7 +33,9 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     const touched = touchedBy(database, voucher.VouID ?? 0);
     const knownCosts = costsBefore(database, voucher);
-    const named = billsNamed(database, voucher.VouID ?? 0);
+    const { IsChequeReturn, ReferenceVouID } = voucher.records.TDTO ?? {};
+    const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
+    const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOffAsWhole(database, money)];
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -61,9 +65,11 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
  * set against them anew. `cheque` is money that such a voucher had taken back, and that counts again.
  */
-function settleAnew(database: DatabaseSync, bills: readonly OwnBill[], cheque = 0): void {
+function settleAnew(database: DatabaseSync, named: readonly LetOffBill[], cheque = 0): void {
+  const whole = cheque ? billsLetOffAsWhole(database, cheque) : [];
+  const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = takeLetOffAgain(database, cheque, bills);
-  giveBack(database, [...touched, ...bills]);
+  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, cheque));
   restoreLetOff(database, bills);
   bringReturns(database, bills);
 }
@@ -162,7 +168,8 @@ export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
-    const [touched, named, cheque] = [touchedBy(database, id), billsNamed(database, id), chequeTakenBack(database, id)];
+    const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
+    const named = [...billsNamed(database, id), ...billsLetOffAsWhole(database, id)];
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
@@ -183,7 +190,8 @@ function keepDeleted(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
-    const [touched, named, cheque] = [touchedBy(database, id), billsNamed(database, id), chequeTakenBack(database, id)];
+    const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
+    const named = [...billsNamed(database, id), ...billsLetOffAsWhole(database, id)];
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
