@@ -70,6 +70,21 @@ export function keepHead(database: DatabaseSync, head: BusinessHead | PartyHead 
   return Number(database.prepare('SELECT HeadID FROM paper_heads WHERE data = ?').get(text)!.HeadID);
 }
 
+/** Papers of a company that bear a mistyped GST number of its own bear the right one from now on. */
+export function mendBusinessHeads(database: DatabaseSync, company: number, wrong: string, right: string): void {
+  for (const table of ['vouchers', 'deleted_vouchers']) {
+    const borne = `FROM ${table} WHERE CompanyID = ? AND OwnGSTNo = ?`;
+    const change = database.prepare(
+      `UPDATE ${table} SET BusinessHead = ? WHERE CompanyID = ? AND OwnGSTNo = ? AND BusinessHead = ?`,
+    );
+    for (const { BusinessHead } of database.prepare(`SELECT DISTINCT BusinessHead ${borne}`).all(company, wrong)) {
+      const head = keptHead<BusinessHead>(database, BusinessHead);
+      const lines = head?.lines.map((line) => line.replace(`GSTIN ${wrong}`, `GSTIN ${right}`));
+      if (lines) change.run(keepHead(database, { ...head!, lines }), company, wrong, BusinessHead);
+    }
+  }
+}
+
 /** What a voucher has kept. One from before it did so has nothing. */
 export function keptHead<Head extends BusinessHead | PartyHead>(database: DatabaseSync, id: unknown): Head | undefined {
   const row: Data | undefined = database.prepare('SELECT data FROM paper_heads WHERE HeadID = ?').get(Number(id) || 0);

@@ -24,6 +24,7 @@ import { taxations } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../../vouchers/money/balances.ts';
 import { followBills } from '../../vouchers/money/bills.ts';
 import { keepInterest } from '../../vouchers/record/commission-and-interest.ts';
+import { mendParty } from './gst-numbers.ts';
 
 const lookups = [
   'Street',
@@ -106,6 +107,7 @@ export const accountOperations: Record<string, Handler> = {
       const kept = saveAccount(context, body);
       if (isOn(kept.IsBillwiseOn) && before && !isOn(before.IsBillwiseOn)) followBills(database, kept.AccountID);
       keepInterest(context, before, kept);
+      mendParty(context, before, kept);
       return kept;
     });
     const { AMTable, ExistingAddresses, ExistingContacts, ExistingBanks } = accountParts(account);

@@ -1,6 +1,9 @@
+import { cleanGstNumber, gstNumberProblem } from '../../../src/app/core/gst-number.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, type Place, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { mendBusinessHeads } from '../../masters/parties/paper-heads.ts';
 
 /*
  * What follows when somebody changes the GST number of a place, or the day from which it holds: bills and returns that were written
@@ -39,13 +42,14 @@ const isFiled = ({ database }: Context, CompanyID: number, field: 'OwnGSTNo' | '
 /** A number that the company has never had gives way on all that was written under it, wherever that was. */
 function mendNumber(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, wrong: string, right: string) {
   const { store, database } = context;
-  if (!isFiled(context, CompanyID, 'OwnGSTNo', wrong)) return;
   const name = store.names('Location').get(LocationID);
-  askFirst(
-    context,
-    `Was ${wrong} wrong from the beginning? Then all bills of "${name}" so far count under ${right || 'no number'}. If it was right until now, cancel, and enter in "GST No From" the day on which that changes.`,
-  );
+  if (isFiled(context, CompanyID, 'OwnGSTNo', wrong))
+    askFirst(
+      context,
+      `Was ${wrong} wrong from the beginning? Then all bills of "${name}" so far count under ${right || 'no number'}. If it was right until now, cancel, and enter in "GST No From" the day on which that changes.`,
+    );
   if (!right) return;
+  mendBusinessHeads(database, CompanyID, wrong, right);
   for (const table of ['vouchers', 'deleted_vouchers'])
     database
       .prepare(`UPDATE ${table} SET OwnGSTNo = ? WHERE CompanyID = ? AND OwnGSTNo = ?`)
@@ -61,4 +65,17 @@ function askForDay(context: Context, { CompanyID, LocationID }: Omit<Place, 'yea
     context,
     `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`,
   );
+}
+
+/**
+ * A number of a customer or supplier that can be nobody's was mistyped, and gives way on all that bears it. One that can be somebody's
+ * stays there: he may have got another one since. So does one of another state, by which the taxes of the bill were reckoned.
+ */
+export function mendParty({ database }: Context, before: Data | undefined, { AccountID, Detail }: Data): void {
+  const [wrong, right] = [before?.Detail?.GSTNo, Detail?.GSTNo].map(cleanGstNumber);
+  if (!right || !gstNumberProblem(wrong) || gstNumberProblem(right)) return;
+  for (const table of ['vouchers', 'deleted_vouchers'])
+    database
+      .prepare(`UPDATE ${table} SET GSTNo = ? WHERE AccountID = ? AND GSTNo = ? AND StateCode = ?`)
+      .run(right, AccountID, wrong, right.slice(0, 2));
 }

@@ -16,6 +16,13 @@ const [old, own, other, mended] = ['33AAKFM4821P1ZX', '33AABFS4821K1ZA', '33AAUF
 const began = later(today(), -10);
 const on = (days: number) => `${later(began, days)}T06:30:00.000Z`;
 
+/** The GST number of the business that stands on a paper. */
+function numberOn(VouID: number): string {
+  const find =
+    'SELECT paper_heads.data AS head FROM vouchers JOIN paper_heads ON HeadID = BusinessHead WHERE VouID = ?';
+  return /GSTIN (\w+)/.exec(String(database.prepare(find).get(VouID)!.head))![1];
+}
+
 /** Types something into the form of the company at a place, and says yes to what is asked. Answers the question. */
 async function tell(LocationID: number, told: Data): Promise<string> {
   const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', {
@@ -63,10 +70,7 @@ test('a place keeps the returns of its earlier number, whatever is corrected or 
   expect([before, known, late, after].map((id) => ofShop.includes(id))).toEqual([true, true, true, false]);
   expect(await listed(branch)).toEqual([after]);
   // Papers bear the number under which they are filed.
-  const heads = database.prepare(
-    'SELECT paper_heads.data AS head FROM vouchers JOIN paper_heads ON HeadID = BusinessHead WHERE VouID = ?',
-  );
-  expect([late, after].map((id) => /GSTIN (\w+)/.exec(String(heads.get(id)!.head))![1])).toEqual([old, own]);
+  expect([late, after].map(numberOn)).toEqual([old, own]);
 
   // What was wrong from the beginning is mended for all papers, and the question says which it is.
   expect(await tell(branch, { GSTNo: other })).toMatch(/^Was 33AABFS4821K1ZA wrong from the beginning\?/);
@@ -97,6 +101,7 @@ test('a number goes away with its day only after a question', async () => {
   ]) {
     expect(await tell(shop, { GSTNoBefore })).toMatch(new RegExp(`^Was ${wrong} wrong from the beginning`));
     expect(await listed(shop, { SummaryOn: GSTNoBefore })).toContain(bill);
+    expect(numberOn(bill)).toBe(GSTNoBefore);
   }
   expect(await tell(shop, { GSTNoFrom: '' })).toMatch(/^Was 33AAKFM4821P1ZX wrong from the beginning\?/);
   expect(await listed(shop)).toContain(bill);
@@ -117,6 +122,22 @@ test('a business that gets another number files earlier months under the one bef
   // Nobody files under the old number any more, so what it has sold can come back.
   const back = await save('Sales Return', customer, { goods: [[1, 1]] });
   expect(await listed(shop)).toContain(back);
+});
+
+test.each([
+  ['a mistyped one', '33AABFS4821K1Z5', '33AABFS4821K1ZA', true],
+  ['one that was his until he got another', '33AAUFA5530B1ZS', '33AABFS4821K1ZA', false],
+  ['a mistyped one, by which the bill was taxed as for another state', '32AABFS4821K1ZA', '33AABFS4821K1ZA', false],
+])('the number of a customer gives way on his bills: %s', async (_, was, is, isMended) => {
+  const { AccountID: __, Login: ___, ...known } = store.get('Account', customer)!;
+  const named = { ...known, AccountName: `Buyer ${was}`, Detail: { ...known.Detail, GSTNo: was } };
+  const { AccountID } = store.put('Account', named);
+  const bill = await save('GST Invoice', AccountID, { goods: [[1, 1]] });
+  const { AMTable, DetailsDTO } = await ask('FillAccountDetails', { AccountID });
+  const told = { AMDTO: AMTable, ADDTO: { ...DetailsDTO, GSTNo: is }, SaveAll: true };
+  expect((await ask('SaveAccountMaster', told)).Message).toBe('');
+  const { GSTNo } = database.prepare('SELECT GSTNo FROM vouchers WHERE VouID = ?').get(bill)!;
+  expect(GSTNo).toBe(isMended ? is : was);
 });
 
 const [first, second] = ['2026-04-01', '2026-10-01'];
