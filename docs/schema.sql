@@ -270,7 +270,8 @@ CREATE TABLE tries (
   ID INTEGER NOT NULL,
   Digest TEXT NOT NULL,
   Entry INTEGER NOT NULL,
-  Reply TEXT
+  Reply TEXT,
+  Kind TEXT NOT NULL DEFAULT ''
 );
 
 -- Passwords, as digests.

@@ -23,6 +23,8 @@ export interface Context {
   readonly files: string;
   /** The questions to which the person has said yes. */
   readonly agreed?: readonly unknown[];
+  /** Hears of a new master, so that another try at it knows whether it is still there. */
+  readonly entered?: (kind: string, id: number) => void;
 }
 
 /** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */

@@ -288,6 +288,15 @@ test('a new record whose reply was lost is stored once, whatever kind it is', as
   const first = await ask('SaveAccountMaster', account);
   expect(first.AMDTO.AccountID).toBeGreaterThan(0);
   expect(await ask('SaveAccountMaster', account)).toEqual(first);
+
+  // What somebody has deleted since is not called stored. It comes back only on purpose, and once.
+  const { AccountID } = first.AMDTO;
+  expect(await ask('DeleteAccount', { AMDTO: { AccountID } })).toBe('');
+  const { AsksFirst, Message } = await ask('SaveAccountMaster', account);
+  expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/deleted since/)]);
+  const anew = await ask('SaveAccountMaster', { ...account, Agreed: [Message] });
+  expect(anew.AMDTO.AccountID).toBeGreaterThan(AccountID);
+  expect(await ask('SaveAccountMaster', account)).toEqual(anew);
 });
 
 test('who may delete customers merges them, but no customer into a vendor', async () => {

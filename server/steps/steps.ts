@@ -84,6 +84,7 @@ import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
 import { taxedCharges } from './taxed-charges.ts';
 import { transferSenders } from './transfer-senders.ts';
+import { tryKinds } from './try-kinds.ts';
 import { tryReplies } from './try-replies.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
@@ -171,4 +172,5 @@ export const steps = {
   goldByTheGram,
   arrivals,
   importsWithGoods,
+  tryKinds,
 } satisfies Record<string, Step>;

@@ -102,7 +102,8 @@ async function work(
   body: Data,
   context: Context,
 ) {
-  const handle = () => handlers[operation](body, { ...context, place: placeOf(context, body.VVDTO ?? body) });
+  const handle = (heard = context) =>
+    handlers[operation](body, { ...heard, place: placeOf(context, body.VVDTO ?? body) });
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.
   if (Object.hasOwn(sessionOperations, operation)) return handle();
   demandPlace(context);
@@ -110,8 +111,8 @@ async function work(
 
   const { database, file } = book;
   if (body.TryKey && entering.has(operation))
-    return transaction(database, () => once(database, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
-  if (!readers.has(operation)) return transaction(database, handle);
+    return transaction(database, () => once(context, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
+  if (!readers.has(operation)) return transaction(database, () => handle());
   const { caller } = context;
   beforehand[operation]?.(body, context);
   const reply = file ? await reports.run({ file, operation, body, caller, files, packing }, left) : await handle();

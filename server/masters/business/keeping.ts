@@ -87,6 +87,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
     // Whoever has an alias gives up the name that he got at the first start.
     const Login = kind === 'User' && (record.AliasName ?? before?.AliasName) ? { Login: undefined } : {};
     const kept = store.put(kind, { ...before, ...record, ...own, ...Login });
+    if (!before) context.entered?.(kind, kept[id]);
     // Some records know this one by its name alone.
     if (before && before[name] !== called) {
       rename(database, kind, before, kept);

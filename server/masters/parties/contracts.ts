@@ -164,6 +164,7 @@ export function saveContract(context: Context, body: Data): void {
   if (before) refuseOvertaken(AccountName, told.Revision, before, contract);
   transaction(database, () => {
     const kept = store.put('Contract', { ...contract, AccountName, Revision: number(before?.Revision) + 1 });
+    if (!before) context.entered?.('Contract', kept.ContractID);
     if (isAdmin) saveCharges(context, kept, body.ContractRecurrenceList ?? [], body.ListOfDeletedIDs ?? []);
     const { Street, Area, City, PostalCode, Country, State } = kept.AddressDTO;
     if (caller.kind === 'User') learn(store, { Street, Area, City, PostalCode, Country, State });

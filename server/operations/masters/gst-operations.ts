@@ -88,7 +88,10 @@ function keepRate(context: Context, { GSTClassID, GSTClassName }: Data, row: Dat
       `Class ${GSTClassName} would have ${taxes.IGSTRate} % since ${dashedDay(day)}, and bills with ${before.IGSTRate} % are written already. If the new rate begins later, enter its day first.`,
     );
   const stored = before ? [before] : [];
-  for (const rate of withApplied(stored, [kept], 'GSTMasterID')) store.put('GSTRate', rate);
+  for (const rate of withApplied(stored, [kept], 'GSTMasterID')) {
+    const { GSTMasterID } = store.put('GSTRate', rate);
+    if (!number(rate.GSTMasterID)) context.entered?.('GSTRate', GSTMasterID);
+  }
 }
 
 function demandRate(context: Context, row: Data): void {

@@ -55,7 +55,7 @@ export const storingOperations: Record<string, Handler> = {
       checkSources(saved);
       keepNewRates(context, voucher, saved);
       receiveAdvance(context, saved, voucher, advance);
-      if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
+      if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
     }),
 
