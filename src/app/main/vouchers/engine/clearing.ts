@@ -55,7 +55,7 @@ export class VoucherClearing {
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
     };
     VVDTO.BMDTO = { ...BMDTO(), BillType: usualBillType(VVDTO.VTLoc ?? {}) ?? 'CREDIT', TaxCodeID: 0 };
-    if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
+    if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = VVDTO.TDTO.VouDate;
     VVDTO.BMDDTO = BMDDTO();
     form.TypedCode = '';
     Object.assign(VVDTO, {

@@ -48,6 +48,21 @@ test('a date on which goods are taxed otherwise brings their tax, and says so on
   expect(told.mock.calls).toEqual([['"Lamp" is taxed at 12% on this day.', 'info']]);
 });
 
+test.each([
+  ['follows the date of a new purchase', true, '2026-12-10', '2026-07-05'],
+  ['stays where somebody typed another', true, '2026-12-08', '2026-12-08'],
+  ['stays when a saved purchase is corrected', false, '2026-12-10', '2026-12-10'],
+])("the date of a supplier's invoice %s", async (_, IsNew, InvoiceDate, expected) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Purchase, {} as Questions));
+  form.VVDTO.IsNew = IsNew;
+  form.VVDTO.BMDTO.InvoiceDate = InvoiceDate;
+  form.VVDTO.TDTO.VouDate = '2026-07-05';
+  vi.spyOn(form.start, 'FillVouNo').mockResolvedValue(true);
+  await form.header.VouDateChanged('2026-12-10');
+  expect(form.VVDTO.BMDTO.InvoiceDate).toBe(expected);
+});
+
 test.each(['Journal', 'Credit Note'] as const)(
   'a %s for another company settles no bills of this one',
   async (kind) => {

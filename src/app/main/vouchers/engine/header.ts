@@ -2,7 +2,7 @@ import { accountGroups } from '../../../core/constants/account-groups.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
-import { toDate } from '../../../kit/dates.ts';
+import { dayText, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** What follows when the person changes a field of the voucher's header. What the program writes starts nothing here. */
@@ -20,11 +20,18 @@ export class VoucherHeader {
   /** A new voucher takes a number of the year in which it is dated, and every one the prices of its day. */
   async VouDateChanged(before: Day): Promise<boolean> {
     const { BDList, totals } = this.form;
+    this.moveInvoiceDate(before);
     if (this.form.isGstJournal()) for (const row of BDList) if (row.GSTClassID) totals.takeRatesOfClass(row);
     if (this.form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
     // What asks the server does so at once. Whoever saves with the cursor still in the date would else be faster.
     if (this.isOfOtherYear() && !(await this.form.start.FillVouNo())) return false;
     return this.followPeriods(before);
+  }
+
+  /** The invoice of a supplier bears the date of its purchase until somebody types another. */
+  private moveInvoiceDate(before: Day): void {
+    const { IsNew, BMDTO, TDTO } = this.form.VVDTO;
+    if (isOn(IsNew) && dayText(BMDTO.InvoiceDate) === dayText(before)) BMDTO.InvoiceDate = TDTO.VouDate;
   }
 
   /** Numbers begin anew with every financial year. */
