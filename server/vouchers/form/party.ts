@@ -1,8 +1,8 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../src/app/core/records/masters.ts';
 import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
+import { readableBalance } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
@@ -178,7 +178,7 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
       QueryMobileNo: address.MobileNo ?? '',
     },
     ABDto: { QueryAccountBalance: text },
-    TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
+    TxtAccountBalanceText: readableBalance(text),
     AccountDetails: parts.filter(Boolean).join(' · '),
   };
 }

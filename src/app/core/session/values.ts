@@ -26,5 +26,6 @@ export const sumOfCharges = (charges: readonly Data[]): number =>
 /** An amount with its side: "1234.50 Cr". */
 export const checkCrDr = (amount: unknown): string => sidedText(ZeroIfNull(amount), ['Dr', 'Cr']);
 
-/** An amount with its side and its thousands apart, only to be read: "1,234.50 Cr". */
-export const balanceText = (amount: unknown): string => checkCrDr(amount).replace(/^[\d.]+/, amountText);
+/** The same text with its thousands apart, only to be read: "1,234.50 Cr". */
+export const readableBalance = (text = ''): string => text.replace(/^[\d.]+/, amountText);
+export const balanceText = (amount: unknown): string => readableBalance(checkCrDr(amount));

@@ -1,4 +1,5 @@
 import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
+import { readableBalance } from '../../../core/session/values.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { Form } from '../page/layout.ts';
@@ -30,3 +31,10 @@ export const accountColumn = (form: Form, next: (row: LedgerEntryDTO) => string)
   text: ({ AccountName, DrCr }) => (AccountName && DrCr === 'Cr' ? `\u2003\u2003${AccountName}` : AccountName),
   run: (row, typed) => chooseAccount(form, row, next(row), typed),
 });
+
+/** What stood on the account of an entry when it was chosen. */
+export const balanceColumn: Column<LedgerEntryDTO> = {
+  field: 'Balance',
+  align: 'right',
+  text: ({ Balance }) => readableBalance(Balance),
+};

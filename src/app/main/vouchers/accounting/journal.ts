@@ -5,7 +5,7 @@ import { amountText } from '../../../kit/numbers.ts';
 import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { accountColumn } from './entries.ts';
+import { accountColumn, balanceColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, remarks } = headerFields;
@@ -59,9 +59,8 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
   },
   accountColumn(form, ({ DrCr }) => (DrCr === 'Cr' ? 'Credit' : 'Debit')),
   {
-    field: 'Balance',
+    ...balanceColumn,
     width: 190,
-    align: 'right',
     closing: (sums) =>
       missing(sums) ? { text: `Difference ${balanceText(missing(sums))}`, look: 'wrong' } : undefined,
   },

@@ -3,7 +3,7 @@ import type { Column } from '../../../kit/grid/column.ts';
 import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { accountColumn } from './entries.ts';
+import { accountColumn, balanceColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks } = headerFields;
@@ -12,7 +12,7 @@ const columns = (form: Form): Column<LedgerEntryDTO>[] => [
   deleteColumn(form, 50),
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 44 },
   accountColumn(form, () => 'Amount'),
-  { field: 'Balance', width: 130, align: 'right' },
+  { ...balanceColumn, width: 130 },
   { field: 'Amount', kind: 'amount', width: 130, sum: true, editable: true, changed: () => form.rowKind.sum() },
   { field: 'Remarks', width: 300, editable: true },
 ];
