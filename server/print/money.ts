@@ -34,7 +34,7 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
   const paid = context.database
     .prepare(
       `SELECT VoucherType, FullNo, vouchers.VouDate, data ->> '$.TDTO.DocNo' AS DocNo,
-         data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate, abs(Debit - Credit) AS paid FROM bills
+         iif(data ->> '$.TDTO.GSTStatType', data ->> '$.BMDDTO.DCDate', data ->> '$.BMDTO.InvoiceDate') AS InvoiceDate, abs(Debit - Credit) AS paid FROM bills
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
     )
     .all(VouID, VouID) as Data[];

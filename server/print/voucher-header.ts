@@ -7,6 +7,7 @@ import type { Context } from '../basics/context.ts';
 import { dayOf } from '../basics/time.ts';
 import { abroad } from '../masters/parties/gst-party.ts';
 import { invoicesBehind } from '../vouchers/earlier/open-lines.ts';
+import { dayOfTheirs } from '../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import type { VoucherFacts } from './facts.ts';
 import { payableOn } from './payments.ts';
@@ -42,10 +43,10 @@ function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
 function numbersOf(facts: VoucherFacts): string[] {
   const { context, voucher, format, isInvoice, isTakenBack, foreign, currency } = facts;
   const { FullNo, VouDate, kind, records } = voucher;
-  const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
+  const { TDTO = {}, BMDDTO = {} } = records;
   const returned = invoicesBehind(context, voucher);
   const theirNo = TDTO.DocNo !== FullNo && TDTO.DocNo;
-  const theirDay = dayOf(BMDTO.InvoiceDate);
+  const theirDay = dayOf(dayOfTheirs(records));
   const theirDate = theirDay && ` of ${dayText(theirDay)}`;
   return [
     `No. ${FullNo}`,

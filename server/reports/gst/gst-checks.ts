@@ -18,8 +18,9 @@ type Check = [text: string, fits: (line: GstLine) => unknown];
 /** The name of the lines whose tax `dueOf` explains. */
 export const miscalculated = 'Tax does not follow from amount and rate';
 
-/** Whether the taxes of a line are not what amount and rate give. */
-export const differs = ({ TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): boolean => {
+/** Whether the taxes of a line are not what amount and rate give. More credit is an amount of tax, and of nothing else. */
+export const differs = ({ trade, TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): boolean => {
+  if (trade === 'Other Credit') return false;
   const tax = IGST + CGST + SGST;
   // Every row of the voucher was rounded by itself.
   return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > 1;
@@ -86,7 +87,9 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
 }
 
 function crossesWrongly(line: GstLine): boolean {
-  const crosses = line.StateCode !== line.home || (sells(line) && isZeroRated(line));
+  if (line.trade === 'Other Credit') return false;
+  // Customs and the bank that pays them lie in some state. The goods came from none.
+  const crosses = line.trade === 'Import' || line.StateCode !== line.home || (sells(line) && isZeroRated(line));
   return crosses ? line.CGST !== 0 : line.IGST !== 0;
 }
 

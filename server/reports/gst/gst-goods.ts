@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { piecesOf, taxableValue } from '../../vouchers/record/sums-of-rows.ts';
+import { piecesOf, taxableValue, taxOf } from '../../vouchers/record/sums-of-rows.ts';
 import { among, eachWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
 import { type GstLine, signOf } from './gst-lines.ts';
@@ -65,7 +65,8 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     count('CGST', row.Tax1Amount);
     count('SGST', row.Tax2Amount);
     count('Cess', row.Tax3Amount);
-    count('NetAmount', number(row.NetAmount) + number(row.ExpenseAmount));
+    // Rows of journals have no amount of their own beside their tax.
+    count('NetAmount', taxableValue(row) + taxOf(row));
   }
   // What was sold and came back in the same period is no entry.
   return [...goods.values()]

@@ -9,6 +9,7 @@ import {
   placesUnderNumber,
   type Trade,
 } from '../../masters/parties/gst-party.ts';
+import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
@@ -135,7 +136,7 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       DocNo,
       // What was bought is known by the number and day of the supplier's bill.
       InvoiceNo: TDTO.DocNo || DocNo,
-      InvoiceDate: (TDTO.DocNo && BMDTO.InvoiceDate) || dayText(VouDate),
+      InvoiceDate: (TDTO.DocNo && dayOfTheirs({ TDTO, BMDTO, BMDDTO })) || dayText(VouDate),
       theirNo: TDTO.DocNo === FullNo ? '' : (TDTO.DocNo ?? ''),
       Remarks: TDTO.Remarks ?? '',
       PlaceOfSupply: placeOfSupply(own.StateCode),

@@ -10,6 +10,7 @@ import { expiryOf } from '../../masters/goods/batches.ts';
 import { placeOfSupply } from '../../masters/parties/gst-party.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
+import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
 import { discountOf } from '../../vouchers/record/sums-of-rows.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
@@ -112,7 +113,7 @@ export function vouchersOf(
         VouDate: dayText(VouDate),
         DocNo: fullNumber,
         InvoiceNo: theirs || fullNumber,
-        InvoiceDate: (theirs && records.BMDTO?.InvoiceDate) || dayText(VouDate),
+        InvoiceDate: (theirs && dayOfTheirs(records)) || dayText(VouDate),
         VNo: fullNumber,
         RefNo: fullNumber,
         Month: monthOf(VouDate),

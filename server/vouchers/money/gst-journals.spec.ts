@@ -61,11 +61,16 @@ test('a credit note of a supplier is entered where it lessens what he is owed', 
 
 test('a debit note to a customer has its place in the return of the sales', async () => {
   const AccountID = party(customers);
-  const header = { AccountID, ContraID: expense, GSTStatType: GSTStatTypes.DebitNote };
-  const id = await save('GST Outward', header, { BDList: [taxed] });
+  const header = { AccountID, ContraID: expense, GSTStatType: GSTStatTypes.DebitNote, DocNo: 'INV-7' };
+  const rows = { BDList: [{ ...taxed, HSNCode: '998314' }], VVDTO: { BMDDTO: { DCDate: '2026-03-05' } } };
+  const id = await save('GST Outward', header, rows);
   const asked = { ...days, RegisterType: 'GSTR-1', Status_Sort: 'Credit/Debit Notes (9B) (Registered)' };
-  const rows = await pending('GSTReports', asked);
-  expect(rows.find(({ VouID }) => VouID === id)).toMatchObject({ NoteType: 'D', TaxableAmount: 1000, Amount: 1180 });
+  const notes = await pending('GSTReports', asked);
+  const charged = { NoteType: 'D', TaxableAmount: 1000, Amount: 1180 };
+  const invoice = { InvoiceNo: 'INV-7', InvoiceDate: expect.stringContaining('2026-03-05') };
+  expect(notes.find(({ VouID }) => VouID === id)).toMatchObject({ ...charged, ...invoice });
+  const codes = await pending('GSTReports', { ...asked, Status_Sort: 'HSN Code Summary' });
+  expect(codes.find(({ HSNCode }) => HSNCode === '998314')).toMatchObject({ TaxableAmount: 1000, NetAmount: 1180 });
 });
 
 test.each<[what: string, type: number, row: Data, paid: number, taxes: number[], form: Data]>([
@@ -90,10 +95,13 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
 ])('%s needs no expense and no value', async (_, GSTStatType, row, paid, taxes, told) => {
   const ledgers = [defaults.CGST, defaults.SGST, defaults.IGST, defaults.Cash];
   const before = ledgers.map(balance);
+  const faults = () => pending('GSTReports', { ...days, RegisterType: 'Mismatch / Exceptions' });
+  const known = await faults();
   const pay = () =>
     save('GST Inward', { AccountID: defaults.Cash, GSTStatType, DocNo: 'CH-1' }, { BDList: [{ SNo: 1, ...row }] });
   expect(await changes(pay)).toEqual(told);
   expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, -paid]);
+  expect(await faults()).toEqual(known);
 });
 
 test('a journal across a border bears IGST, whatever its screen showed when it was typed', async () => {

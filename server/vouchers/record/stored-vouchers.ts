@@ -21,3 +21,7 @@ export function stored(context: Context, id: unknown): StoredVoucher {
   const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;
   return { ...row, ...(isForeign && { Amount }), records, kind: kindOfSeries(context.store, row.VoucherTypeID) };
 }
+
+/** The day of the document that a party has written: purchases and journals of GST are asked for it in different fields. */
+export const dayOfTheirs = ({ TDTO, BMDTO, BMDDTO }: VoucherRecords): VoucherRecords['BMDTO']['InvoiceDate'] =>
+  TDTO?.GSTStatType ? BMDDTO?.DCDate : BMDTO?.InvoiceDate;
