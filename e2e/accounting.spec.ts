@@ -385,7 +385,7 @@ test('customs take IGST and nothing else, the tax office takes tax alone', async
     await user.press('F10');
     await expect(page.getByLabel('Doc.No')).toHaveValue('');
   };
-  const [gstClass, value, central, state] = [3, 4, 6, 8];
+  const [gstClass, value, central, state, acrossBorders] = [3, 4, 5, 6, 7];
   await pays(
     'IGST Payment For Import',
     [
@@ -399,7 +399,8 @@ test('customs take IGST and nothing else, the tax office takes tax alone', async
     [
       [central, '45'],
       [state, '45'],
+      [acrossBorders, '30'],
     ],
-    '90.00',
+    '120.00',
   );
 });

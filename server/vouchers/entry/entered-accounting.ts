@@ -1,5 +1,5 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { amountOf, isEmptyRow, paysCustoms, taxesAs } from '../../../src/app/core/gst-journals.ts';
+import { amountOf, hasEachTax, isEmptyRow, paysCustoms, taxesAs } from '../../../src/app/core/gst-journals.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -89,7 +89,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, sides }, bef
   const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
   const idOf = rowIDs(context, before);
   // The place of business may have lain in another state on the day that was typed last.
-  const isOpen = !sides.areKept && !!sides.HomeState;
+  const isOpen = !sides.areKept && !!sides.HomeState && !hasEachTax(TDTO);
   const integrated = paysCustoms(TDTO) || (isOpen ? taxesIn(kind, sides, {}).interstate : undefined);
   const items = rowsOf(BDList)
     .filter((row) => !isEmptyRow(row))

@@ -74,14 +74,21 @@ test('a debit note to a customer has its place in the return of the sales', asyn
 });
 
 test.each<[what: string, type: number, row: Data, paid: number, taxes: number[], form: Data]>([
-  ['the monthly payment', GSTStatTypes.MonthlyGSTPayment, { Tax1Amount: 50, Tax2Amount: 50 }, 100, [50, 50, 0], {}],
+  [
+    'the monthly payment',
+    GSTStatTypes.MonthlyGSTPayment,
+    { Tax1Amount: 50, Tax2Amount: 50, IGSTAmount: 30 },
+    130,
+    [50, 50, 30],
+    {},
+  ],
   [
     'more credit',
     GSTStatTypes.IncreaseOfITC,
-    { Tax1Amount: 7, Tax2Amount: 7 },
-    14,
-    [7, 7, 0],
-    { '(A) (5)': [0, 0, 7, 7] },
+    { Tax1Amount: 7, Tax2Amount: 7, IGSTAmount: 5 },
+    19,
+    [7, 7, 5],
+    { '(A) (5)': [0, 5, 7, 7] },
   ],
   // Customs take the tax, and the goods stand in the bill of their supplier.
   [

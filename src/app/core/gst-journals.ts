@@ -15,6 +15,11 @@ type Foot = Pick<BMDTO, 'Expenses' | 'Round'>;
 /** Customs take the tax alone, and IGST alone: the goods stand in the bill of their supplier. Older journals may have paid both. */
 export const paysCustoms = ({ GSTStatType, PaysGoods }: Head): boolean =>
   GSTStatType === GSTStatTypes.IGSTPaymentForImport && !PaysGoods;
+/** What is paid to the tax office, or put right with it, is of no sale and knows no border: each tax may stand in it. */
+export const hasEachTax = ({ GSTStatType }: Head): boolean =>
+  GSTStatType === GSTStatTypes.MonthlyGSTPayment ||
+  GSTStatType === GSTStatTypes.IncreaseOfITC ||
+  GSTStatType === GSTStatTypes.GSTAccountAdjustment;
 /** The business owes the tax itself, and claims it back at once. */
 export const isReverseCharge = ({ GSTStatType }: Head): boolean => GSTStatType === GSTStatTypes.ReverseCharge;
 

@@ -1,3 +1,4 @@
+import { hasEachTax } from '../../../core/gst-journals.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -15,7 +16,8 @@ const sum = (form: Form) => form.rowKind.sum();
 
 /** Whether a tax is in use, and of the kind that the voucher bears. */
 const isBorne = ({ VVDTO, totals }: Form, name: string): boolean =>
-  (isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible)) && (name === 'IGST') === totals.bearsIGST();
+  (isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible)) &&
+  (hasEachTax(VVDTO.TDTO) || (name === 'IGST') === totals.bearsIGST());
 
 /** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
 const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undefined): Column<BDDTO>[] => [
@@ -24,7 +26,8 @@ const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undef
     caption: `${caption}%`,
     kind: 'number',
     width: 58,
-    shown: () => isBorne(form, name),
+    // What goes to the tax office is an amount, not a share of something.
+    shown: () => isBorne(form, name) && !hasEachTax(form.VVDTO.TDTO),
   },
   {
     field: `${name}Amount`,

@@ -1,5 +1,5 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
-import { amountOf, paysCustoms, taxesAs } from '../../../core/gst-journals.ts';
+import { amountOf, hasEachTax, paysCustoms, taxesAs } from '../../../core/gst-journals.ts';
 import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
@@ -195,7 +195,8 @@ export class VoucherTotals {
   /** The taxes of a GST journal are of the kind that its party and its type ask for. What was typed stays as much as it was. */
   followBorder(): void {
     const integrated = this.bearsIGST();
-    for (const row of this.form.BDList) Object.assign(row, taxesAs(integrated, row));
+    if (!hasEachTax(this.form.VVDTO.TDTO))
+      for (const row of this.form.BDList) Object.assign(row, taxesAs(integrated, row));
     this.UpdateGSTVoucherSummary();
   }
 
