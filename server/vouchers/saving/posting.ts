@@ -41,7 +41,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     const id = storeHeader(database, voucher, before);
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
-    followCosts(database, [touched, touchedBy(database, id)], id);
+    followCosts(database, [...touched, ...touchedBy(database, id)]);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
@@ -175,7 +175,7 @@ export function remove(database: DatabaseSync, id: number): void {
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     settleAnew(database, named, cheque);
-    followCosts(database, [touched], id);
+    followCosts(database, touched);
   });
 }
 
@@ -200,7 +200,7 @@ export function cancel(database: DatabaseSync, id: number): void {
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
     settleAnew(database, named, cheque);
-    followCosts(database, [touched], id);
+    followCosts(database, touched);
   });
 }
 

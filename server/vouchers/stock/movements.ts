@@ -10,6 +10,7 @@ import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
 import type { Moving } from '../record/voucher.ts';
+import { type Stock, stockInTurn } from './cost-of-pieces.ts';
 import { costOfComing } from './goods-in-and-out.ts';
 import { weightsInStock } from './weights-in-stock.ts';
 import {
@@ -22,7 +23,7 @@ import {
   type PartsOf,
   targetOf,
 } from './where-goods-lie.ts';
-import { type Goods, type Worth, worthAt } from './worth.ts';
+import type { Goods } from './worth.ts';
 
 /**
  * Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. `partsOf`
@@ -61,14 +62,16 @@ function paidWith(gone: ReadonlyMap<number, number>, voucher: Moving, come: read
 
 /**
  * What the goods that a production or stock journal has brought cost by now, by their movements; `moved` are all that it has
- * stored, and `worths` tells what its material is worth without them.
+ * stored, and `stockOf` tells what lies there of its material without them.
  */
-export function costsNow(voucher: Moving, moved: readonly Data[], worths: Worths): Map<Data, number> {
+export function costsNow(voucher: Moving, moved: readonly Data[], stockOf: StockOf): Map<Data, number> {
   const rows = new Map(voucher.items.map((row) => [row.BillingID, row]));
   const gone = moved.filter(({ Owned }) => Owned < 0);
   const sold = gone.map(({ BillingID, BatchID, Owned: owned }) => ({ row: rows.get(BillingID)!, BatchID, owned }));
   const come = voucher.items.filter((row) => piecesOf(row) && directionOf(voucher.kind, row) === -1);
-  const paid = paidWith(costsOfSold(worths, voucher, sold, false), voucher, come) ?? [];
+  const paid = paidWith(costsOfSold(stockOf, voucher, sold, false), voucher, come);
+  // What a count has found costs nothing.
+  if (!paid) return new Map();
   const parts = Map.groupBy(moved, ({ BillingID }) => BillingID);
   return new Map(
     come.flatMap((row, index) => {
@@ -157,8 +160,9 @@ function storeRows(
     });
     if (paid) costs.set(row.BillingID, paid[index]);
   });
-  const worths: Worths = (goods, day) => worthAt(database, voucher.CompanyID, goods, day);
-  return new Map([...costs, ...costsOfSold(worths, voucher, sold, inward)]);
+  const stock = stockInTurn(database, voucher.CompanyID);
+  const stockOf: StockOf = (goods, day) => stock(goods, day, id);
+  return new Map([...costs, ...costsOfSold(stockOf, voucher, sold, inward)]);
 }
 
 /** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */
@@ -185,24 +189,22 @@ const cameBack = (database: DatabaseSync, { BillingID }: Data, { BatchID }: Part
     ).get(number(BillingID), BatchID, day)!.pieces,
   );
 
-/** How many pieces of some goods there are at the end of a day, and what so many of them would be worth. */
-type Worths = (goods: Goods, day: string) => Worth;
+/** What there is of some goods on the day of a voucher, when that has had its turn. */
+type StockOf = (goods: Goods, day: string) => Stock;
 
 /** What the goods of each row have cost: so much less is there now, or so much more. */
-function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inward: boolean) {
+function costsOfSold(stockOf: StockOf, voucher: Moving, sold: readonly Sold[], inward: boolean) {
   const costs = new Map<number, number>();
   for (const own of Map.groupBy(sold, ({ row, BatchID }) => `${row.ProductID} ${BatchID}`).values()) {
     const [{ row: first, BatchID }] = own;
-    const worth = worths({ ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
-    let pieces = worth.pieces - own.reduce((total, { owned, back = 0 }) => total + owned + back, 0);
+    const stock = stockOf({ ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
+    let pieces = stock.pieces - own.reduce((total, { owned, back = 0 }) => total + owned + back, 0);
     for (const { row, owned } of own) {
       const before = pieces;
       pieces = roundTo(pieces + owned, 4);
-      const [first, last] = [before, pieces].map((count) => Math.max(0, -count)).sort((one, other) => one - other);
-      const later = last > first ? worth.later(first, last) : { cost: 0, unknown: 0 };
-      // Until goods are bought that were sold before, nobody knows their cost: the product's own rate stands for it.
-      const each = number(row.CostRate) / (number(row.Conversion) || 1);
-      const worthThen = Math.abs(worth.of(before) - worth.of(pieces)) + later.cost + later.unknown * each;
+      const { known, unbilled } = stock.between(before, pieces);
+      // Of what has not been billed yet nobody knows the cost: the product's own rate stands for it.
+      const worthThen = known + (unbilled * number(row.CostRate)) / (number(row.Conversion) || 1);
       // What comes back on the bill of other goods takes its cost away from it.
       const cost = owned > 0 === inward ? worthThen : -worthThen;
       costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));

@@ -5,7 +5,7 @@ import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../../basics/time.ts';
 import { startTestServer } from '../../testing/server.ts';
-import { followCosts } from './cost-of-made-goods.ts';
+import { followProduct } from './cost-of-made-goods.ts';
 import { stockWorth } from './worth.ts';
 
 // Some goods are made the day before, which has to lie in the same year.
@@ -404,7 +404,7 @@ it.each([7, 19])(
         )
         .all();
     const kept = costs();
-    followCosts(database, [{ CompanyID: 2, day: today(), products: goods, brought: [] }], 0);
+    for (const id of goods) followProduct(database, id);
     expect(costs()).toEqual(kept);
 
     const day = dayText(today());

@@ -1,7 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
-import { boughtLater, type Later } from './bought-later.ts';
 
 /**
  * What lies there is worth what the last pieces bought have cost: first in, first out. Only what was paid is stored, so
@@ -19,7 +18,7 @@ export type Bought = readonly [quantity: number, cost: number, lot: number];
 export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
 
 /** Quantities count to four places. There are so many of them here that the exact way of rounding money would take too long. */
-const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
+export const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
 
 /**
  * The worth of so many pieces; `bought` begins with the newest. The pieces of one purchase row are worth the same, in whatever
@@ -57,7 +56,7 @@ export interface Goods {
  * What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. `except` is a
  * voucher whose goods do not count yet.
  */
-function boughtUntil(database: DatabaseSync, company: number) {
+export function boughtUntil(database: DatabaseSync, company: number) {
   const rows = prepared(
     database,
     `SELECT Owned, Cost, LotRow FROM movements
@@ -68,67 +67,6 @@ function boughtUntil(database: DatabaseSync, company: number) {
   rows.setReturnArrays(true);
   return ({ ProductID, BatchID }: Goods, day: string, except = 0): Iterable<Bought> =>
     rows.iterate(company, ProductID, BatchID, day, except) as unknown as Iterable<Bought>;
-}
-
-/** How many pieces of some goods a company owns at the end of a day, and what so many of them would be worth then. */
-export interface Worth {
-  pieces: number;
-  of: (count: number) => number;
-  /** What pieces have cost that were missing then, from the first up to the last. */
-  later: (first: number, last: number) => Later;
-}
-
-/** The worth of some goods, reckoned from what lies there now. */
-export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string): Worth {
-  const { pieces } = prepared(
-    database,
-    // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
-    `SELECT round(
-         (SELECT coalesce(sum(Owned), 0) FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
-         - (SELECT coalesce(sum(Owned), 0) FROM movements
-            WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate > ?4), 4) AS pieces`,
-  ).get(company, goods.ProductID, goods.BatchID, day)!;
-  const bought = boughtUntil(database, company);
-  return {
-    pieces: Number(pieces),
-    of: (count: number) => worthOf(count, bought(goods, day)),
-    later: (first, last) => boughtLater(database, company, goods, day, first, last),
-  };
-}
-
-/**
- * The same for one voucher after the other, the earliest first: pieces are counted on from the day before, or a year of them
- * would be counted for each. What the voucher `except` brings does not count yet.
- */
-export function worthsInTurn(database: DatabaseSync, company: number) {
-  const counted = new Map<string, { pieces: number; until: string }>();
-  const moved = prepared(
-    database,
-    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate > ? AND VouDate <= ?`,
-  );
-  const brought = prepared(
-    database,
-    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
-     WHERE VouID = ? AND ProductID = ? AND BatchID = ? AND Owned > 0`,
-  );
-  const bought = boughtUntil(database, company);
-  const piecesOn = (goods: Goods, day: string): number => {
-    const last = counted.get(keyOf(goods));
-    if (!last) return worthAt(database, company, goods, day).pieces;
-    if (last.until === day) return last.pieces;
-    return last.pieces + Number(moved.get(company, goods.ProductID, goods.BatchID, last.until, day)!.pieces);
-  };
-  return (goods: Goods, day: string, except: number): Worth => {
-    const pieces = toPieces(piecesOn(goods, day));
-    counted.set(keyOf(goods), { pieces, until: day });
-    const own = Number(brought.get(except, goods.ProductID, goods.BatchID)!.pieces);
-    return {
-      pieces: toPieces(pieces - own),
-      of: (count) => worthOf(count, bought(goods, day, except)),
-      later: (first, last) => boughtLater(database, company, goods, day, first, last),
-    };
-  };
 }
 
 /** Rows of a statement as lists: of many thousands, these are read in a third of the time that records or single rows take. */
