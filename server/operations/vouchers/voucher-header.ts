@@ -143,7 +143,8 @@ export const headerOperations: Record<string, Handler> = {
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
-      ReportData: goesOn ? pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)) : [],
+      ReportData: [],
+      ...(goesOn && pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO))),
     };
   },
 

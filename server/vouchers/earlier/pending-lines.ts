@@ -8,18 +8,24 @@ import { number, only } from '../../basics/values.ts';
 import { type Currency, readTyped, rowIn } from '../record/currency.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
 import { linesToBill, type OpenRow } from './open-lines.ts';
-import { soldLines } from './sold-lines.ts';
+import { lastSoldLines } from './sold-lines.ts';
 
 /**
  * The open lines of a party that a voucher of this kind can take, as somebody chooses from them. Goods in several batches have a line
- * for each: of three telephones only one may be dead.
+ * for each: of three telephones only one may be dead. `HasOlderLines` says that a return can take more than these.
  */
-export function pendingLines(context: Context, kind: VoucherKind, party: number, currency: Currency): Data[] {
-  if (!kind.takesFrom || !party) return [];
-  const lines = isReturn(kind) ? soldLines(context, kind, party) : linesToBill(context, kind.takesFrom, party);
-  return numbered(
-    lines.flatMap((line) => partsOf(context, line).map((part) => toldLine(context, line, part, currency))),
-  );
+export function pendingLines(
+  context: Context,
+  kind: VoucherKind,
+  party: number,
+  currency: Currency,
+): { ReportData: Data[]; HasOlderLines?: boolean } {
+  if (!kind.takesFrom || !party) return { ReportData: [] };
+  const { lines, hasOlder } = isReturn(kind)
+    ? lastSoldLines(context, kind, party)
+    : { lines: linesToBill(context, kind.takesFrom, party), hasOlder: false };
+  const told = lines.flatMap((line) => partsOf(context, line).map((part) => toldLine(context, line, part, currency)));
+  return { ReportData: numbered(told), HasOlderLines: hasOlder };
 }
 
 export const numbered = (lines: readonly Data[]): Data[] => lines.map((line, index) => ({ ...line, SNo: index + 1 }));

@@ -238,3 +238,26 @@ test('the copy of a return takes back what is still out', async () => {
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: copying });
   expect(VMDTO.BDList).toMatchObject([{ Qty: 1, RefBillingID: lineOf(sold) }]);
 });
+
+test('of a customer with thousands of lines the latest are listed, and an article finds its older ones', async () => {
+  const [old, daily] = [fresh(), fresh()];
+  const { customer } = old;
+  const first = await save('GST Invoice', customer, { goods: [[old.ProductID, 1]] });
+  const last = await save('GST Invoice', customer, { goods: [[daily.ProductID, 1]] });
+  const columns = database.prepare("SELECT name FROM pragma_table_info('items') WHERE name <> 'BillingID'").all();
+  const names = columns.map(({ name }) => name).join();
+  const lines = `WITH RECURSIVE more (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM more WHERE n < 1000)
+    INSERT INTO items (BillingID, ${names}) SELECT 900000 + n, ${names} FROM items, more WHERE VouID = ${last}`;
+  const listed = async () => {
+    const { VVDTO } = await type('Sales Return', customer, {});
+    const { ReportData, HasOlderLines } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+    return { VVDTO, found: [ReportData.length, HasOlderLines, ReportData.at(-1).BillingID === lineOf(first)] };
+  };
+  expect((await listed()).found).toEqual([2, false, true]);
+  database.exec(lines);
+  const { VVDTO, found } = await listed();
+  expect(found).toEqual([1000, true, false]);
+  const BDJSON = JSON.stringify([{ SNo: 1, ProductID: old.ProductID }]);
+  const typed = await ask('FillVoucherProductDetails', { BDJSON, VVDTO, BDListJSON: '[]' });
+  expect(typed.VVDTO.SoldLines).toMatchObject([{ BillingID: lineOf(first) }]);
+});

@@ -44,6 +44,9 @@ const since = (): string => `${yearOf(today()) - 1}-04-01`;
 /** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
 const most = 200;
 
+/** Nor through more than so many of a good customer, who has tens of thousands. Whoever types an article finds all lines of that. */
+const mostOfParty = 1000;
+
 /** Of the lines in a query those that moved a batch. */
 const movedBatch = (BatchID: number): string =>
   `EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND movements.BatchID = ${BatchID})`;
@@ -63,6 +66,11 @@ function linesOf(
   const tables = isTill
     ? 'items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)'
     : 'vouchers INDEXED BY vouchers_by_party CROSS JOIN items USING (VouID)';
+  const last = isTill
+    ? `LIMIT ${most}`
+    : ProductID
+      ? ''
+      : `ORDER BY VouDate DESC, VouID DESC, BillingID LIMIT ${mostOfParty + 1}`;
   return context.database
     .prepare(
       `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
@@ -70,7 +78,7 @@ function linesOf(
            AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
            ${BatchID > 0 ? `AND ${movedBatch(BatchID)}` : ''}
          ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
-       WHERE Pending > 0 ${isTill ? `LIMIT ${most}` : ''}`,
+       WHERE Pending > 0 ${last}`,
     )
     .all({
       except,
@@ -99,6 +107,16 @@ export function soldLines(
     )
     .filter(({ BillingID }) => !(goods.BatchID > 0) || isLeft(context, BillingID, goods.BatchID, except))
     .map((line) => ({ ...line, row: typedRowIn(line.data) }));
+}
+
+/** The last of all that a party can bring back, and whether there is more. */
+export function lastSoldLines(
+  context: Context,
+  kind: VoucherKind,
+  party: number,
+): { lines: SoldLine[]; hasOlder: boolean } {
+  const lines = soldLines(context, kind, party);
+  return { lines: lines.slice(0, mostOfParty), hasOlder: lines.length > mostOfParty };
 }
 
 /** How much is left of a sold line, of which so much is open, beside the rows that take it back here. */

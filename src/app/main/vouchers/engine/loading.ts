@@ -217,6 +217,8 @@ export class VoucherLoading {
     if (!isOn(form.VVDTO.CmdSaveVisible)) return;
     // Whoever has typed what comes back needs no list of all that could.
     if (reply.RowsBack?.length) return form.rows.findBills(reply.RowsBack);
+    if (reply.HasOlderLines)
+      form.messages.notice('Only the latest lines are listed. To find older ones, type the product into a row.');
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
   }
 
