@@ -16,57 +16,77 @@ const returns = database.prepare(
   "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
 );
 
-test.each([4, 16, 26, 57])('bills are paid, let off, made smaller and brought back in any order (%d)', async (seed) => {
-  let state = seed * 7919;
-  const dice = (sides: number) => (state = (state * 48271) % 2147483647) % sides;
-  const party = customer(`Guest ${seed}`);
-  const [bills, money]: [number[], number[]] = [[], []];
-  const oneOf = (list: number[]) => list[dice(list.length || 1)];
-  /** How many pieces the customer has still. */
-  const pieces = () =>
-    one(`SELECT total(iif(VoucherType = 'Sale Return', -1, 1) * Qty) FROM items JOIN vouchers USING (VouID)
+test.each([
+  [4, true],
+  [16, true],
+  [26, true],
+  [57, true],
+  [105, false],
+  [122, false],
+  [131, false],
+])(
+  'bills are paid, let off, made smaller and brought back in any order (%d), followed: %s',
+  async (seed, isFollowed) => {
+    let state = seed * 7919;
+    const dice = (sides: number) => (state = (state * 48271) % 2147483647) % sides;
+    const party = customer(`Guest ${seed}`, { IsBillwiseOn: isFollowed });
+    const [bills, money]: [number[], number[]] = [[], []];
+    const oneOf = (list: number[]) => list[dice(list.length || 1)];
+    /** How many pieces the customer has still. */
+    const pieces = () =>
+      one(`SELECT total(iif(VoucherType = 'Sale Return', -1, 1) * Qty) FROM items JOIN vouchers USING (VouID)
          WHERE AccountID = ${party} AND NOT IsCancelled`);
-  const change = async (id: number | undefined, to: (opened: Data) => Data | Promise<Data>) =>
-    id &&
-    one(`SELECT NOT IsCancelled FROM vouchers WHERE VouID = ${id}`) &&
-    ask('SaveVoucher', await to(await open(id)));
+    const change = async (id: number | undefined, to: (opened: Data) => Data | Promise<Data>) =>
+      id &&
+      one(`SELECT NOT IsCancelled FROM vouchers WHERE VouID = ${id}`) &&
+      ask('SaveVoucher', await to(await open(id)));
 
-  const acts = {
-    sold: async () => bills.push(await sell(sales, party, { paid: 0 })),
-    soldForCash: async () => bills.push(await save('GST Invoice', party, { goods: sold, bill: { BillType: 'CASH' } })),
-    paid: async () => {
-      const left = await offered(party, -1);
-      // No bill is smaller than one piece, less what was paid of it.
-      const Discount = dice(2) * 5;
-      if (left > 118) money.push(await pay(sales, party, 1 + dice(20), { Discount, ChequeNo: '5' }));
-    },
-    paidOnAccount: async () => money.push(await pay(sales, party, 50 + dice(200), { isNamed: false })),
-    back: async () => pieces() > 0 && atTheDesk(1, dice(2) ? 'CASH' : 'CREDIT')(sales, party, 0),
-    backAtCounter: async () => pieces() > 0 && atTheCounter(1)(sales, party, 0),
-    chequeBack: async () => ask('ReturnCheque', { VouID: oneOf(money), VouDate: day }),
-    chequeGoodAfterAll: async () => {
-      const back = returns.all(party);
-      return back.length && ask('DeleteVoucher', { VouID: back[dice(back.length)].VouID });
-    },
-    cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
-    smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
-    savedAgain: async () => {
-      const before = [owed(party), owed(cash)];
-      await change(oneOf(bills), ({ VVDTO, BDList }) => ({ VVDTO, BDList }));
-      expect([owed(party), owed(cash)]).toEqual(before);
-    },
-  };
-  const hours = Object.entries(acts);
-  for (let hour = 0; hour < 25; hour++) {
-    const [name, act] = hours[dice(hours.length)];
-    await act();
-    expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
-    expect(await reported('PaymentReminder', party), name).toBeCloseTo(Math.max(0, owed(party)), 1);
-  }
-  // Who has nothing any more owes nothing, and no discount is left without its goods.
-  while (pieces() > 0) await acts.back();
-  const letOff = `SELECT total(Debit - Credit) FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
+    const acts = {
+      sold: async () => bills.push(await sell(sales, party, { paid: 0 })),
+      soldForCash: async () =>
+        bills.push(await save('GST Invoice', party, { goods: sold, bill: { BillType: 'CASH' } })),
+      paid: async () => {
+        const left = isFollowed ? await offered(party, -1) : owed(party);
+        // No bill is smaller than one piece, less what was paid of it.
+        const Discount = dice(2) * 5;
+        if (left > 118)
+          money.push(
+            await pay(sales, party, 1 + dice(20), {
+              Discount: isFollowed ? Discount : 0,
+              ChequeNo: '5',
+              isNamed: isFollowed,
+            }),
+          );
+      },
+      paidOnAccount: async () => money.push(await pay(sales, party, 50 + dice(200), { isNamed: false })),
+      back: async () => pieces() > 0 && atTheDesk(1, dice(2) ? 'CASH' : 'CREDIT')(sales, party, 0),
+      backAtCounter: async () => pieces() > 0 && atTheCounter(1)(sales, party, 0),
+      chequeBack: async () => ask('ReturnCheque', { VouID: oneOf(money), VouDate: day }),
+      chequeGoodAfterAll: async () => {
+        const back = returns.all(party);
+        return back.length && ask('DeleteVoucher', { VouID: back[dice(back.length)].VouID });
+      },
+      cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
+      smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
+      savedAgain: async () => {
+        const before = [owed(party), owed(cash)];
+        await change(oneOf(bills), ({ VVDTO, BDList }) => ({ VVDTO, BDList }));
+        expect([owed(party), owed(cash)]).toEqual(before);
+      },
+    };
+    const hours = Object.entries(acts);
+    for (let hour = 0; hour < 25; hour++) {
+      const [name, act] = hours[dice(hours.length)];
+      await act();
+      if (!isFollowed) continue;
+      expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
+      expect(await reported('PaymentReminder', party), name).toBeCloseTo(Math.max(0, owed(party)), 1);
+    }
+    // Who has nothing any more owes nothing, and no discount is left without its goods.
+    while (pieces() > 0) await acts.back();
+    const letOff = `SELECT total(Debit - Credit) FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
     AND postings.AccountID IN (SELECT id FROM records WHERE kind = 'Account' AND name LIKE 'Discount%')`;
-  expect(owed(party)).toBeLessThan(0.01);
-  expect(one(letOff)).toBeCloseTo(0, 1);
-});
+    expect(owed(party)).toBeLessThan(0.01);
+    expect(one(letOff)).toBeCloseTo(0, 1);
+  },
+);

@@ -73,6 +73,31 @@ export function withoutReturnedCheques(
 }
 
 /**
+ * What papers say of one party, with goods that came back taken off their own bill. Else their credit would pay the oldest one, and
+ * whoever brings the goods of that, too, would get money that he has never paid.
+ */
+function lessGoodsBack(database: DatabaseSync, rows: readonly Data[]): Data[] {
+  const balance = rows.reduce((sum, { owed }) => sum + owed, 0);
+  const owed = new Map(rows.map((row): [number, number] => [row.VouID, row.owed]));
+  const credits = rows.flatMap((row) => (row.owed * balance < 0 ? row.VouID : []));
+  const returns = database
+    .prepare(
+      `SELECT taken.VouID, sold.VouID AS bill, abs(sum(taken.TaxableAmount + taken.TaxAmount)) AS worth
+       FROM items AS taken CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID
+       WHERE taken.VouID IN (SELECT value FROM json_each(?)) AND taken.RefBillingID > 0 GROUP BY 1, 2`,
+    )
+    .all(JSON.stringify(credits)) as Data[];
+  for (const { VouID, bill, worth } of returns) {
+    const [credit, debt] = [owed.get(VouID)!, owed.get(bill) ?? 0];
+    if (credit * debt >= 0) continue;
+    // The whole rupees of a return may be a little more than its goods.
+    const part = Math.sign(debt) * Math.min(Math.abs(credit), Math.abs(debt), Math.ceil(worth));
+    owed.set(VouID, roundTo(credit + part, 2)).set(bill, roundTo(debt - part, 2));
+  }
+  return rows.map((row) => ({ ...row, owed: owed.get(row.VouID) }));
+}
+
+/**
  * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
  * voucher was written.
  */
@@ -96,7 +121,7 @@ export function openOfUnfollowed(
   const said = withoutReturnedCheques(database, rows, parties);
   for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
     let left = own.reduce((sum, { owed }) => sum + owed, 0);
-    for (const { VouID, owed } of own) {
+    for (const { VouID, owed } of lessGoodsBack(database, own)) {
       if (owed * left <= 0) continue;
       const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(owed));
       left = roundTo(left - part, 2);
