@@ -153,18 +153,20 @@ const collection: Report = (request) => {
   return bills.flatMap((bill) => {
     const { modes, advance } = paid.get(bill.VouID)!;
     const atOnce = round(add(modes, 'amount') + advance);
+    const came = (settled.get(`${bill.VouID} ${bill.AccountID}`) ?? []).filter(({ day }) => day <= request.to);
     const own = [
       ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, money: atOnce }] : []),
-      ...(settled.get(`${bill.VouID} ${bill.AccountID}`) ?? []).filter(
-        ({ matched, money }) => money && matched <= request.to,
-      ),
+      ...came.filter(({ money }) => money),
     ];
-    if (!own.length) return [bill];
+    // Until then nobody had said that it pays this bill.
+    const matchedLater = came.filter(({ matched }) => matched > request.to);
+    const open = round(bill.Balance - add(matchedLater, 'amount'));
+    if (!own.length) return [{ ...bill, Balance: open }];
     return own.map(({ day, FullNo, money }, index) => {
       const received = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: money };
       const last = index === own.length - 1;
       const Days = Math.max(0, daysBetween(bill.VouDate, day));
-      return { ...bill, ...received, Days, Amount: index ? 0 : bill.Amount, Balance: last ? bill.Balance : 0 } as Data;
+      return { ...bill, ...received, Days, Amount: index ? 0 : bill.Amount, Balance: last ? open : 0 } as Data;
     });
   });
 };

@@ -206,13 +206,21 @@ test('interest runs until money came, though its bill was named later', async ()
   const late = { VouDate: `${later(day, 1)}T06:00:00.000Z`, isNamed: false };
   const receipt = await pay(trade, party, 236, late);
   const { VVDTO } = await type('Reference Adjustment', party, {});
+  VVDTO.TDTO.VouDate = `${later(day, 3)}T06:00:00.000Z`;
   const ListOfOutstandingsDTO = await adjust(party, -236, 'Reference Adjustment');
   expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO })).Message).toBe('');
   expect(receipt && owed(party)).toBe(0);
   const rows = await run('InterestCalculation', { AccountIDs: String(party), FromDate: day, SearchValue: 18 });
   expect(rows).toMatchObject([{ Amount: 236, Days: 1, ClearedDate: expect.stringContaining(later(day, 1)) }]);
-  const [collected] = await run('CollectionRegister', { AccountIDs: String(party), FromDate: day });
-  expect(collected).toMatchObject({ AmountReceived: 236, Days: 1 });
+  // A period that ended before that knows the money, too.
+  for (const [until, AmountReceived] of [
+    [0, 0],
+    [2, 236],
+    [3, 236],
+  ]) {
+    const asked = { AccountIDs: String(party), FromDate: day, ToDate: later(day, until) };
+    expect(await run('CollectionRegister', asked)).toMatchObject([{ AmountReceived, Balance: 236 - AmountReceived }]);
+  }
 });
 
 test.each([true, false])(
