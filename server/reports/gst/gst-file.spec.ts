@@ -336,6 +336,26 @@ test('a number that no voucher has any more is cancelled in one return', async (
   ]);
 });
 
+test('the last invoice of a month that was deleted is cancelled in the return of that month', async () => {
+  const sold = (VouDate: string) => {
+    const { BillingID } = bill('Sale', other, [{ Rate: 100 }], {}, VouDate);
+    return Number(database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(BillingID)!.VouID);
+  };
+  const first = numbers + 1;
+  const told = async (month: string) =>
+    (await make({ FromDate: `2026-${month}-01T00:00:00`, ToDate: `2026-${month}-30T00:00:00` })).doc_issue?.doc_det[0]
+      .docs;
+  sold('2026-04-29');
+  remove(database, sold('2026-04-30'));
+  // The next invoice may get its number.
+  expect(await told('04')).toMatchObject([{ from: `${first}`, to: `${first}`, totnum: 1, cancel: 0 }]);
+  sold('2026-06-01');
+  expect(await told('04')).toMatchObject([
+    { from: `${first}`, to: `${first + 1}`, totnum: 2, cancel: 1, net_issue: 1 },
+  ]);
+  expect(await told('06')).toMatchObject([{ from: `${first + 2}`, to: `${first + 2}`, totnum: 1, cancel: 0 }]);
+});
+
 test('goods whose value is gone, but not their tax, stay in the list of codes', async () => {
   const august = { FromDate: '2026-08-01T00:00:00', ToDate: '2026-08-31T00:00:00' };
   const row = { Rate: 100, HSNCode: '99831100' };

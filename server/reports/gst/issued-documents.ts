@@ -37,13 +37,21 @@ function listing({ context, from, to }: Request): (row: Data) => string {
 const listNamed = (...parts: string[]) => parts.join(' ');
 
 /**
- * How many numbers of each list no voucher of a series has any more. One that was deleted is known still. Any other belongs to the list
- * of the number before it, as far as that goes on behind it.
+ * All numbers of a series that somebody has given out, in order. A deleted voucher was cancelled, unless its number was given out again
+ * or will be: only the last ones of a series are.
  */
-function missingIn(series: readonly Numbered[], deleted: ReadonlyMap<number, string>): Map<string, number> {
+function withDeleted(kept: readonly Data[], deleted: readonly Data[]): Data[] {
+  const taken = new Set(kept.map(({ VouNo }) => VouNo));
+  const last = Math.max(...taken);
+  const gone = new Map(deleted.map((row): [number, Data] => [row.VouNo, { ...row, IsCancelled: 1 }]));
+  return [...kept, ...[...gone.values()].filter(({ VouNo }) => VouNo < last && !taken.has(VouNo))].sort(
+    (one, other) => one.VouNo - other.VouNo,
+  );
+}
+
+/** How many numbers of each list nobody knows. They belong to the list of the number before, as far as that goes on behind them. */
+function missingIn(series: readonly Numbered[]): Map<string, number> {
   const missing = new Map<string, number>();
-  const count = (list: string | undefined, numbers: number) =>
-    list !== undefined && missing.set(list, (missing.get(list) ?? 0) + numbers);
   const ends = new Map(series.map(({ list, VouNo }): [string, number] => [list, VouNo]));
   const begun = new Set<string>();
   series.forEach(({ list, VouNo, GSTTrade }, index) => {
@@ -53,15 +61,9 @@ function missingIn(series: readonly Numbered[], deleted: ReadonlyMap<number, str
       begun.delete(list);
       begun.add(list);
     }
-    if (!next || next.VouNo - VouNo < 2) return;
-    const open = [...begun].filter((name) => ends.get(name)! > VouNo);
-    let others = next.VouNo - VouNo - 1;
-    for (const [number, own] of deleted) {
-      if (number <= VouNo || number >= next.VouNo || !open.includes(own)) continue;
-      count(own, 1);
-      others--;
-    }
-    count(open.at(-1), others);
+    const numbers = next ? next.VouNo - VouNo - 1 : 0;
+    const open = [...begun].filter((name) => ends.get(name)! > VouNo).at(-1);
+    if (numbers > 0 && open !== undefined) missing.set(open, (missing.get(open) ?? 0) + numbers);
   });
   return missing;
 }
@@ -71,23 +73,24 @@ export function issuedDocuments(request: Request): Data[] {
   const { context, from, to } = request;
   const listOf = listing(request);
   const columns = 'VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled, OwnGSTNo, VouDate, LocationID';
+  const inPeriod = `SELECT VoucherType, Frame FROM vouchers WHERE ${isIssued} AND VouDate BETWEEN ? AND ?`;
   const inSeries = [
     ['CompanyID = ?', context.place.CompanyID],
     inYears(request),
     [
-      `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers WHERE ${isIssued} AND VouDate BETWEEN ? AND ?)`,
-      from,
-      to,
+      `(VoucherType, Frame) IN (${inPeriod} UNION ${inPeriod.replace('vouchers', 'deleted_vouchers')})`,
+      ...[from, to, from, to],
     ],
   ] satisfies Parameters<typeof rowsWhere>[2];
-  const keyOf = ({ VoucherType, Frame }: Data) => `${VoucherType} ${Frame}`;
-  const rows = rowsWhere(context, [`SELECT ${columns} FROM vouchers`], inSeries, 'ORDER BY VouNo');
-  const gone = rowsWhere(context, [`SELECT ${columns} FROM deleted_vouchers`], inSeries, 'ORDER BY VouNo');
-  const goneIn = Map.groupBy(gone, keyOf);
-  const series = [...Map.groupBy(rows, keyOf)].map(([key, all]) => {
-    const own = all.map((row): Numbered => ({ ...row, list: listOf(row) }));
-    const deleted = new Map((goneIn.get(key) ?? []).map((row): [number, string] => [row.VouNo, listOf(row)]));
-    return { own, missing: missingIn(own, deleted) };
+  const [kept, deleted] = ['vouchers', 'deleted_vouchers'].map((table) =>
+    Map.groupBy(
+      rowsWhere(context, [`SELECT ${columns} FROM ${table}`], inSeries, 'ORDER BY VouNo'),
+      ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`,
+    ),
+  );
+  const series = [...kept].map(([key, rows]) => {
+    const own = withDeleted(rows, deleted.get(key) ?? []).map((row): Numbered => ({ ...row, list: listOf(row) }));
+    return { own, missing: missingIn(own) };
   });
 
   return kinds.flatMap(([doc_num, trade]) => {
