@@ -14,11 +14,11 @@ import { batchesOf, weighAnew } from '../masters/goods/batches.ts';
 import { bomOf, isMadeOf } from '../masters/goods/bill-of-materials.ts';
 import { keepsBatches, unitsOf } from '../masters/goods/products.ts';
 import { contractOf } from '../masters/parties/contracts.ts';
+import { askAboutClosedYears } from '../vouchers/checks/closed-years.ts';
 import { billsJoined, giveBack } from '../vouchers/money/bills-after-changes.ts';
 import { followBills } from '../vouchers/money/bills.ts';
 import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
-import { askAboutClosedYears } from './closed-years.ts';
 import { handOverAccess, handOverEntries } from './entries.ts';
 import { joinOpenings } from './openings.ts';
 

@@ -91,6 +91,7 @@ import { voucherKinds } from './voucher-kinds.ts';
 import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
 import { writtenRules } from './written-rules.ts';
+import { yearEnds } from './year-ends.ts';
 import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
@@ -173,4 +174,5 @@ export const steps = {
   arrivals,
   importsWithGoods,
   tryKinds,
+  yearEnds,
 } satisfies Record<string, Step>;

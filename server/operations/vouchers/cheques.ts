@@ -7,6 +7,7 @@ import { dayOf, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { madeFrom } from '../../vouchers/earlier/open-lines.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
@@ -153,7 +154,10 @@ export const chequeOperations: Record<string, Handler> = {
   PassPostDatedCheques: ({ ListOfVouIDs, VouDate }, context) => {
     demand(context, 'CanAdd', 'PDCToVouchers');
     if (!(ListOfVouIDs as unknown[])?.length) throw new Refusal('Tick the cheques first.');
-    for (const id of new Set(ListOfVouIDs as unknown[])) pass(context, id, dayOf(VouDate));
+    const passAll = () => {
+      for (const id of new Set(ListOfVouIDs as unknown[])) pass(context, id, dayOf(VouDate));
+    };
+    askAboutClosedYears(context, passAll, () => dayOf(VouDate));
     return { Message: '' };
   },
 
@@ -166,7 +170,11 @@ export const chequeOperations: Record<string, Handler> = {
   },
   ReturnCheque: (body, context) => {
     demand(context, 'CanAdd', 'ChequeReturn');
-    takeBack(context, body);
+    askAboutClosedYears(
+      context,
+      () => takeBack(context, body),
+      () => dayOf(body.VouDate),
+    );
     return { Message: '' };
   },
 };

@@ -8,6 +8,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
+import { askAboutClosedYears, firstDayOf } from '../../vouchers/checks/closed-years.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutBatches, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
@@ -47,14 +48,18 @@ export const storingOperations: Record<string, Handler> = {
       refuseUnfinished(voucher, context, before);
       const isHis = before?.AccountID === voucher.AccountID;
       if (before) refuseLessAdvance(context, before, isHis ? advanceOf(voucher.records) : 0);
-      const advance = before?.kind.advance ? freeAdvance(context, id) : [];
-      const spent = before && right === 'CanEdit' ? spentBy(context, id) : 0;
-      const checkSources = watchSources(context, voucher);
-      const saved = askAboutBatches(context, id, () => save(context, voucher, before));
-      if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
-      checkSources(saved);
-      keepNewRates(context, voucher, saved);
-      receiveAdvance(context, saved, voucher, advance);
+      const store = () => {
+        const advance = before?.kind.advance ? freeAdvance(context, id) : [];
+        const spent = before && right === 'CanEdit' ? spentBy(context, id) : 0;
+        const checkSources = watchSources(context, voucher);
+        const saved = askAboutBatches(context, id, () => save(context, voucher, before));
+        if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
+        checkSources(saved);
+        keepNewRates(context, voucher, saved);
+        receiveAdvance(context, saved, voucher, advance);
+        return saved;
+      };
+      const saved = askAboutClosedYears(context, store, () => firstDayOf(context, before, voucher));
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
     }),
@@ -75,11 +80,14 @@ export const storingOperations: Record<string, Handler> = {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
     refuseIfUsed(context, VouID);
-    // Money that was paid in advance stays with the customer until somebody gives it back.
-    if (voucher.kind.advance) freeAdvance(context, VouID);
-    takeBackSaid(context, voucher);
-    dropLetOff(context, voucher);
-    askAboutBatches(context, VouID, () => cancel(context.database, VouID));
+    const takeOut = () => {
+      // Money that was paid in advance stays with the customer until somebody gives it back.
+      if (voucher.kind.advance) freeAdvance(context, VouID);
+      takeBackSaid(context, voucher);
+      dropLetOff(context, voucher);
+      askAboutBatches(context, VouID, () => cancel(context.database, VouID));
+    };
+    askAboutClosedYears(context, takeOut, () => firstDayOf(context, withItems(context, voucher)));
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -98,10 +106,13 @@ export const storingOperations: Record<string, Handler> = {
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseIfUsed(context, VouID);
     refuseLessAdvance(context, voucher, 0);
-    if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
-    takeBackSaid(context, voucher);
-    dropLetOff(context, voucher);
-    askAboutBatches(context, VouID, () => remove(context.database, VouID));
+    const takeOut = () => {
+      if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
+      takeBackSaid(context, voucher);
+      dropLetOff(context, voucher);
+      askAboutBatches(context, VouID, () => remove(context.database, VouID));
+    };
+    askAboutClosedYears(context, takeOut, () => firstDayOf(context, withItems(context, voucher)));
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;
     note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));

@@ -4,6 +4,7 @@ import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { type Entry, inPeriod } from '../shared/entry.ts';
 import { add, inCompany, type Report, type Request, withNumbers } from '../shared/request.ts';
@@ -108,5 +109,8 @@ export function enterDepreciation(context: Context, asked: Request, AccountIDs: 
     })),
   ];
   const period = { DepreciationFrom: from, DepreciationTo: to < '9999' ? to : today() };
-  write(context, 'Journal', entryDay(DTO), { Amount, Remarks: depreciationRemark, ...period }, { LedgerList });
+  const day = entryDay(DTO);
+  const enter = () =>
+    write(context, 'Journal', day, { Amount, Remarks: depreciationRemark, ...period }, { LedgerList });
+  askAboutClosedYears(context, enter, () => day);
 }

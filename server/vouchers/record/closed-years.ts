@@ -1,18 +1,22 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { prepared } from '../../basics/database.ts';
 
 /** The entries with which years were closed, by company and the calendar year in which each year began. */
-const yearEnds = "VoucherType = 'Journal' AND NOT IsCancelled AND data ->> '$.TDTO.IsTransferEntry'";
+const vouchers = 'vouchers INDEXED BY year_ends';
+const areYearEnds = "NOT IsCancelled AND vouchers.data ->> '$.TDTO.IsTransferEntry'";
 
 /** What the year end has entered for a year. */
 export const yearEndOf = (database: DatabaseSync, company: number, year: number): number[] =>
-  database
-    .prepare(`SELECT VouID FROM vouchers WHERE CompanyID = ? AND FinYear = ? AND ${yearEnds}`)
+  prepared(database, `SELECT VouID FROM ${vouchers} WHERE CompanyID = ? AND FinYear = ? AND ${areYearEnds}`)
     .all(company, year)
     .map(({ VouID }) => Number(VouID));
 
 /** All years that are closed, of every company. */
 export const closedYears = (database: DatabaseSync): { CompanyID: number; year: number }[] =>
-  database
-    .prepare(`SELECT DISTINCT CompanyID, FinYear FROM vouchers WHERE ${yearEnds} ORDER BY CompanyID, FinYear`)
+  prepared(
+    database,
+    `SELECT DISTINCT CompanyID, FinYear FROM records CROSS JOIN ${vouchers} ON CompanyID = records.id
+     WHERE kind = 'Company' AND ${areYearEnds} ORDER BY CompanyID, FinYear`,
+  )
     .all()
     .map(({ CompanyID, FinYear }) => ({ CompanyID: Number(CompanyID), year: Number(FinYear) }));

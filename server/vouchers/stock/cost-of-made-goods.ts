@@ -88,6 +88,21 @@ function dayOfLast(database: DatabaseSync, { CompanyID, ProductID, BatchID }: To
   return day;
 }
 
+/** The first day on which goods of a product were used that were missing before another day; else that day. */
+export function usedSince(database: DatabaseSync, CompanyID: number, ProductID: number, day: string): string {
+  // Of rings there are thousands of batches.
+  const batches = prepared(
+    database,
+    `SELECT BatchID FROM lying WHERE CompanyID = ? AND ProductID = ? GROUP BY BatchID
+     HAVING BatchID = 0 OR round(sum(Owned), 4) < 0`,
+  );
+  const days = batches.all(CompanyID, ProductID).map(({ BatchID }) => {
+    const goods = { CompanyID, ProductID, BatchID: Number(BatchID), VouID: 0, VouDate: day };
+    return spanOf(database, { ...goods, isMore: true, bought: day, pieces: 0 }).from;
+  });
+  return [day, ...days].sort()[0];
+}
+
 /** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
 const stages = 10;
 
