@@ -157,7 +157,7 @@ export const chequeOperations: Record<string, Handler> = {
     const passAll = () => {
       for (const id of new Set(ListOfVouIDs as unknown[])) pass(context, id, dayOf(VouDate));
     };
-    askAboutClosedYears(context, passAll, () => dayOf(VouDate));
+    askAboutClosedYears(context, passAll, dayOf(VouDate));
     return { Message: '' };
   },
 
@@ -170,11 +170,7 @@ export const chequeOperations: Record<string, Handler> = {
   },
   ReturnCheque: (body, context) => {
     demand(context, 'CanAdd', 'ChequeReturn');
-    askAboutClosedYears(
-      context,
-      () => takeBack(context, body),
-      () => dayOf(body.VouDate),
-    );
+    askAboutClosedYears(context, () => takeBack(context, body), dayOf(body.VouDate));
     return { Message: '' };
   },
 };

@@ -8,7 +8,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
-import { askAboutClosedYears, firstDayOf } from '../../vouchers/checks/closed-years.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutBatches, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
@@ -59,7 +59,8 @@ export const storingOperations: Record<string, Handler> = {
         receiveAdvance(context, saved, voucher, advance);
         return saved;
       };
-      const saved = askAboutClosedYears(context, store, () => firstDayOf(context, before, voucher));
+      const [first] = [voucher.VouDate, before?.VouDate ?? voucher.VouDate].sort();
+      const saved = askAboutClosedYears(context, store, first);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
     }),
@@ -87,7 +88,7 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     };
-    askAboutClosedYears(context, takeOut, () => firstDayOf(context, withItems(context, voucher)));
+    askAboutClosedYears(context, takeOut, voucher.VouDate);
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -112,7 +113,7 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutBatches(context, VouID, () => remove(context.database, VouID));
     };
-    askAboutClosedYears(context, takeOut, () => firstDayOf(context, withItems(context, voucher)));
+    askAboutClosedYears(context, takeOut, voucher.VouDate);
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;
     note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));

@@ -112,5 +112,5 @@ export function enterDepreciation(context: Context, asked: Request, AccountIDs: 
   const day = entryDay(DTO);
   const enter = () =>
     write(context, 'Journal', day, { Amount, Remarks: depreciationRemark, ...period }, { LedgerList });
-  askAboutClosedYears(context, enter, () => day);
+  askAboutClosedYears(context, enter, day);
 }

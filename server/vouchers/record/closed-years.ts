@@ -11,8 +11,14 @@ export const yearEndOf = (database: DatabaseSync, company: number, year: number)
     .all(company, year)
     .map(({ VouID }) => Number(VouID));
 
+/** A year of a company, by the calendar year in which it began. */
+export interface Year {
+  CompanyID: number;
+  year: number;
+}
+
 /** All years that are closed, of every company. */
-export const closedYears = (database: DatabaseSync): { CompanyID: number; year: number }[] =>
+export const closedYears = (database: DatabaseSync): Year[] =>
   prepared(
     database,
     `SELECT DISTINCT CompanyID, FinYear FROM records CROSS JOIN ${vouchers} ON CompanyID = records.id

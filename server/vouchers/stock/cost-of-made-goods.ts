@@ -88,21 +88,6 @@ function dayOfLast(database: DatabaseSync, { CompanyID, ProductID, BatchID }: To
   return day;
 }
 
-/** The first day on which goods of a product were used that were missing before another day; else that day. */
-export function usedSince(database: DatabaseSync, CompanyID: number, ProductID: number, day: string): string {
-  // Of rings there are thousands of batches.
-  const batches = prepared(
-    database,
-    `SELECT BatchID FROM lying WHERE CompanyID = ? AND ProductID = ? GROUP BY BatchID
-     HAVING BatchID = 0 OR round(sum(Owned), 4) < 0`,
-  );
-  const days = batches.all(CompanyID, ProductID).map(({ BatchID }) => {
-    const goods = { CompanyID, ProductID, BatchID: Number(BatchID), VouID: 0, VouDate: day };
-    return spanOf(database, { ...goods, isMore: true, bought: day, pieces: 0 }).from;
-  });
-  return [day, ...days].sort()[0];
-}
-
 /** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
 const stages = 10;
 
@@ -180,6 +165,39 @@ export function followProduct(database: DatabaseSync, product: number): void {
   for (const ofCompany of Map.groupBy(moved, ({ CompanyID }) => CompanyID).values()) followCosts(database, ofCompany);
 }
 
+/** What goods that were made had cost, before that was corrected. */
+interface Corrected {
+  MovementID: number;
+  VouDate: string;
+  Cost: number;
+}
+
+/** What is corrected while somebody watches. */
+const watched = new WeakMap<DatabaseSync, Corrected[]>();
+
+/** Does some work, and tells which earlier costs it has corrected. */
+export function watchCosts<T>(database: DatabaseSync, work: () => T): { result: T; corrected: Corrected[] } {
+  const corrected: Corrected[] = [];
+  watched.set(database, corrected);
+  try {
+    return { result: work(), corrected };
+  } finally {
+    watched.delete(database);
+  }
+}
+
+/** Looks at the books as they were before some costs were corrected. */
+export function beforeCorrections<T>(database: DatabaseSync, corrected: readonly Corrected[], look: () => T): T {
+  const read = prepared(database, 'SELECT Cost FROM movements WHERE MovementID = ?');
+  const write = prepared(database, 'UPDATE movements SET Cost = ? WHERE MovementID = ?');
+  const now = corrected.map(({ MovementID }) => ({ MovementID, Cost: read.get(MovementID)!.Cost }));
+  // What was corrected twice had cost at first what was noted first.
+  for (const { MovementID, Cost } of corrected.toReversed()) write.run(Cost, MovementID);
+  const seen = look();
+  for (const { MovementID, Cost } of now) write.run(Cost, MovementID);
+  return seen;
+}
+
 /** Reckons vouchers anew, one after the other, the earliest first. Answers the goods that have another cost now. */
 function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => Touched[] {
   const movements = prepared(database, 'SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
@@ -188,7 +206,10 @@ function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => To
   return (id) => {
     const costs = costsNow(voucherOf(database, id), movements.all(id) as Data[], (goods, day) => stock(goods, day, id));
     const changed = [...costs].filter(([{ Cost }, cost]) => Cost !== cost);
-    for (const [{ MovementID }, cost] of changed) correct.run(cost, MovementID);
+    for (const [{ MovementID, VouDate, Cost }, cost] of changed) {
+      correct.run(cost, MovementID);
+      watched.get(database)?.push({ MovementID, VouDate, Cost });
+    }
     // There are as many of them as before.
     return changed.map(([movement]) => ({ ...(movement as Touched), bought: movement.VouDate, pieces: 0 }));
   };
