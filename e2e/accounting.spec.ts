@@ -116,6 +116,10 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await page.keyboard.type('1000');
   await user.press('Enter');
   await expect(amount).toHaveValue('1,180.00');
+  // Nobody is asked for the bills of a note that has its place elsewhere.
+  await user.choose({ 'GST Stat-Type': 'Credit Note' });
+  await user.press('F10');
+  await user.reads('Enter it under "GST Outward", as "Debit Note".');
   await user.choose({ 'GST Stat-Type': 'Reverse Charge' });
   await expect(amount).toHaveValue('1,000.00');
   await checkPage(page, 'gst-inward');

@@ -1,5 +1,5 @@
-import { BillTypes, GSTStatTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { expenseOf } from '../../../src/app/core/gst-journals.ts';
+import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
+import { expenseOf, isOnWrongSide, rightSide } from '../../../src/app/core/gst-journals.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
@@ -134,12 +134,8 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   if (!before) keepRules(voucher, context, 'newAccounting');
   const type = number(voucher.records.TDTO.GSTStatType);
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
-  // It would raise what he is owed, and lessen the sales.
   const isOld = before?.AccountID === AccountID && number(before.records.TDTO.GSTStatType) === type;
-  refuse(
-    type === GSTStatTypes.CreditNote && !isOld && isSupplier(context.store, AccountID),
-    'A credit note of a supplier lessens what he is owed. Enter it under "GST Outward", as "Debit Note".',
-  );
+  refuse(!isOld && isOnWrongSide(voucher.records.TDTO, isSupplier(context.store, AccountID)), rightSide);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
   if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
   refuse(Amount < 0, 'Amount cannot be negative.');

@@ -10,7 +10,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
-import { mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
+import { isSupplier, mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
@@ -172,7 +172,9 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
     AMDto: {
       ...AMDTO(),
       // Account holders learn nothing of the remarks of the business on them.
-      ...(context.caller.kind === 'User' ? { ...record, CreditDays } : { AccountID, AccountName, IsBillwiseOn }),
+      ...(context.caller.kind === 'User'
+        ? { ...record, CreditDays, IsSupplier: isSupplier(context.store, AccountID) }
+        : { AccountID, AccountName, IsBillwiseOn }),
       QueryGSTNo: GSTNo,
       QueryAccountCity: City ?? '',
       QueryMobileNo: address.MobileNo ?? '',

@@ -23,6 +23,12 @@ export const hasEachTax = ({ GSTStatType }: Head): boolean =>
 /** The business owes the tax itself, and claims it back at once. */
 export const isReverseCharge = ({ GSTStatType }: Head): boolean => GSTStatType === GSTStatTypes.ReverseCharge;
 
+/** A credit note of a supplier would raise what he is owed, and lessen the sales. */
+export const isOnWrongSide = ({ GSTStatType }: Head, isSupplier: boolean): boolean =>
+  isSupplier && GSTStatType === GSTStatTypes.CreditNote;
+export const rightSide =
+  'A credit note of a supplier lessens what he is owed. Enter it under "GST Outward", as "Debit Note".';
+
 const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
   roundTo(ZeroIfNull(Tax1Amount) + ZeroIfNull(Tax2Amount) + ZeroIfNull(IGSTAmount), 2);
 

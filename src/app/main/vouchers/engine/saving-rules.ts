@@ -1,4 +1,4 @@
-import { expenseOf } from '../../../core/gst-journals.ts';
+import { expenseOf, isOnWrongSide, rightSide } from '../../../core/gst-journals.ts';
 import { type JudgedVoucher, type RuleName, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
@@ -101,6 +101,12 @@ const rules: Rule[] = [
 /** Rules that stand before all others and end a save even where nothing could be saved. */
 const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID, 'VVDTO.AMDto.AccountName'],
+  // An older one stays as it was written.
+  [
+    rightSide,
+    ({ VVDTO }) => isOn(VVDTO.IsNew) && isOnWrongSide(VVDTO.TDTO, isOn(VVDTO.AMDto.IsSupplier)),
+    'VVDTO.TDTO.GSTStatType',
+  ],
   [
     'Expense / Asset account is required.',
     ({ VVDTO, BDList }) => !VVDTO.TDTO.ContraID && expenseOf(VVDTO.TDTO, BDList, VVDTO.BMDTO),
