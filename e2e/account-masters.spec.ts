@@ -37,6 +37,17 @@ test.describe('accounts', () => {
     await expect(page.getByLabel('Account Details')).toHaveValue(/Theni Road/);
   });
 
+  test('the bills of a new customer are followed, wherever he is entered', async ({ page, user }) => {
+    await user.opens('/masters/accounts');
+    const isFollowed = page.getByLabel('Bill-wise');
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    await expect(isFollowed).not.toBeChecked();
+    await user.choose({ 'Account Group': 'Sundry Debtors' });
+    await expect(isFollowed).toBeChecked();
+    await user.choose({ 'Account Group': 'Fixed Assets' });
+    await expect(isFollowed).not.toBeChecked();
+  });
+
   test('addresses, contacts and banks are kept one by one', async ({ page, user, line }) => {
     await user.opens('/masters/vendors');
     await page.keyboard.type('pothigai');

@@ -18,13 +18,20 @@ export const partyGroups: Record<number, number> = {
   [idOf('Customer')]: accountGroups.customers,
   [idOf('Vendor')]: accountGroups.vendors,
 };
+const groupNamed = (id: unknown, { lists }: Screen): Data =>
+  lists?.AccountGroupCombo?.find(({ GroupID }: Data) => GroupID === id) ?? {};
+
+/** Whether a group holds customers or vendors. */
+export const holdsTraders = (group: unknown, screen: Screen): boolean => {
+  const { ParentGroupID, RootParentID } = groupNamed(group, screen);
+  const line = [group, ParentGroupID, RootParentID];
+  return Object.values(partyGroups).some((id) => line.includes(id));
+};
+
 /** The common screen keeps ledgers too; there the group tells whether an account has an address and trades. */
 const isParty = ({ AccountDTO: { GroupID } }: AccountMasterData, screen: Screen): boolean => {
   if (screen.ScreenID !== idOf('AccountMaster')) return !isLedger(screen);
-  const groups: Data[] = screen.lists?.AccountGroupCombo ?? [];
-  const group = groups.find((group) => group.GroupID === GroupID) ?? {};
-  const line = [GroupID, group.ParentGroupID, group.RootParentID];
-  return isOn(group.IsAddressRequired) || Object.values(partyGroups).some((id) => line.includes(id));
+  return isOn(groupNamed(GroupID, screen).IsAddressRequired) || holdsTraders(GroupID, screen);
 };
 
 /** Expenses are taxed at the source by what is paid, everybody else by who is paid. */
