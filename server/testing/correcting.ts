@@ -17,7 +17,10 @@ const passing = ['LogTime', 'PostingID', 'MovementID', 'BillID', 'HeadID'];
 export const differences = (one: Data, other: Data): unknown[] =>
   tables.flatMap((table) => {
     const rows = Array.from({ length: Math.max(one[table].length, other[table].length) }, (_, index) => index);
-    return rows.flatMap((index) => fieldsApart(table, one[table][index] ?? {}, other[table][index] ?? {}));
+    return rows.flatMap((index) => {
+      const [own, theirs] = [one[table][index], other[table][index]];
+      return own === theirs ? [] : fieldsApart(table, own ?? {}, theirs ?? {});
+    });
   });
 
 const fieldsApart = (path: string, one: Data, other: Data): unknown[] =>
@@ -49,21 +52,31 @@ export function correcting(archive: Awaited<ReturnType<typeof writeOldPapers>>) 
     // So is a return: it names its party as it is called now, and has its terms.
     if (table === 'vouchers' && columns.VouID > newest)
       return [only('AccountID Amount GSTNo PartyKind StateCode', columns)];
-    for (const column of passing) delete columns[column];
     return [data ? { ...columns, data: { ...records, charges } } : columns];
   }
   const kindOf = database.prepare('SELECT VoucherType FROM vouchers WHERE VouID = ?');
   const isReturn = (id: number) => /Return$/.test(String(kindOf.get(id)?.VoucherType));
-  const book = (): Data =>
-    Object.fromEntries(
-      tables.map((name) => [
-        name,
-        database
-          .prepare(`SELECT * FROM ${name} ORDER BY VouID, rowid`)
-          .all()
-          .flatMap((row) => readable(name, row)),
-      ]),
-    );
+
+  /** Most rows stay as they were, and the book is read again and again. So each is taken apart once, and compared at a glance. */
+  const known = new Map<string, Data[]>();
+  const rows = tables.map((table) => {
+    const columns = database
+      .prepare('SELECT name FROM pragma_table_info(?)')
+      .all(table)
+      .flatMap(({ name }) => (passing.includes(String(name)) ? [] : [`'${name}', ${name}`]));
+    const query = `SELECT VouID, json_object(${columns}) AS row FROM ${table} ORDER BY VouID, rowid`;
+    const read = (row: unknown) => readable(table, JSON.parse(String(row)));
+    const all = () =>
+      (database.prepare(query).all() as Data[]).flatMap(({ VouID, row }) => {
+        // What is new is gone again afterwards, and the next may have its number.
+        if (VouID > newest) return read(row);
+        const found = known.get(row) ?? read(row);
+        known.set(row, found);
+        return found;
+      });
+    return [table, all] as const;
+  });
+  const book = (): Data => Object.fromEntries(rows.map(([table, all]) => [table, all()]));
   const masters = () => database.prepare('SELECT kind, id, data FROM records').all();
 
   /** Opens a paper to change it, and answers all that its screen sends back then. */
