@@ -7,22 +7,32 @@ import { Books } from '../books.ts';
 import { newPeople } from '../people/first-passwords.ts';
 import { buildServer } from '../web/app.ts';
 
-/** The sample company as it begins, by its first day. */
-const samples = new Map<string, Uint8Array>();
+type People = ReturnType<typeof newPeople>;
 
-/** Books with the sample company. To write it anew takes a second, to copy it nearly nothing. */
-function sampleBooks(): Books {
-  const books = new Books(undefined, false, samples.get(today()));
-  if (!samples.has(today())) samples.set(today(), books.open(books.names[0])!.database.serialize());
-  return books;
+/** The sample company as it begins, with the passwords of its people, by its first day. */
+const samples = new Map<string, { content: Uint8Array; people: People }>();
+
+/** Books with the sample company. To write it anew, and to give out passwords, takes a second; to copy it nearly nothing. */
+function sampleBooks(): { books: Books; people: People } {
+  const known = samples.get(today());
+  const books = new Books(undefined, false, known?.content);
+  if (known) return { books, people: known.people };
+  const book = books.open(books.names[0])!;
+  const people = newPeople(book, false);
+  samples.set(today(), { content: book.database.serialize(), people });
+  return { books, people };
+}
+
+function booksIn(folder: string): { books: Books; people: People } {
+  const books = new Books(folder);
+  return { books, people: newPeople(books.open(books.names[0])!, false) };
 }
 
 /** A server with new books in memory, or with those of a folder, asked as a client asks it. */
 export async function startTestServer(folder?: string) {
   const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
-  const books = folder ? new Books(folder) : sampleBooks();
+  const { books, people } = folder ? booksIn(folder) : sampleBooks();
   const BookName = books.names[0];
-  const people = newPeople(books.open(BookName)!, false);
   const server = await buildServer(books, { data });
 
   const send = (operation: string, body: Data, more?: { remoteAddress?: string; headers?: Record<string, string> }) =>
