@@ -4,13 +4,19 @@ import type { Data } from '../../kit/data.ts';
  * What a new record starts with. A record class is a function that makes a new record: nested records and lists are
  * never shared between two of them, and a field without a preset does not exist until somebody sets it.
  */
-const each = <Text extends string, T>(names: Text, value: () => T) =>
-  Object.fromEntries(
-    names
-      .trim()
-      .split(/\s+/)
-      .map((name) => [name, value()]),
-  ) as Record<Names<Text>, T>;
+const each = <Text extends string, T>(names: Text, value: () => T) => {
+  const record = {} as Record<string, T>;
+  for (const name of apart(names)) record[name] = value();
+  return record as Record<Names<Text>, T>;
+};
+
+/** The names in a text. New records are made all the time, so each text is taken apart only once. */
+const apart = (text: string): string[] => {
+  const names = known.get(text) ?? text.trim().split(/\s+/);
+  known.set(text, names);
+  return names;
+};
+const known = new Map<string, string[]>();
 
 /** The names in a text, so that the compiler knows every field that is preset. */
 type Names<Text extends string, Found extends string = never> = Text extends `${infer Name} ${infer Rest}`
