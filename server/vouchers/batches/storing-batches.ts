@@ -108,7 +108,7 @@ function correct(context: Context, voucher: Entered, row: Data, stored: Data, ba
     changed.BatchName = batch.BatchName;
   }
   // Whoever buys what another place has brought first sells it from now on at the prices that he has seen, whatever is typed there.
-  const seen = followsOther(database, place, stored) ? only(pricesOfPlaces.join(' '), stored) : {};
+  const seen = followsOther(database, place, stored) ? only(pricesOfPlaces.join(' '), shown) : {};
   const told = { ...seen, ...changed };
   if (Object.keys(told).length) weighAnew(database, store.put('Batch', batchSaidAt(context, place, stored, told)));
 }

@@ -74,6 +74,43 @@ test('a branch that buys a batch at the price that it finds keeps that', async (
   expect([await asked(shop, polish), await asked(branch, polish)]).toEqual([170, 150]);
 });
 
+test('goods that are sent on cost what they did where they come from', async () => {
+  expect(await ask('SaveLocation', { LMDTO: { LocationName: 'Market', State: 'Tamil Nadu', Country: 'India' } })).toBe(
+    '',
+  );
+  const { LocationID: market } = store.find('Location', 'Market')!;
+  const pairOf = (place: number) => store.list('LocationCompany').find((pair) => pair.LocationID === place)!;
+  const polish = goods();
+  await buy(polish, 150);
+  goTo(branch);
+  await buy(polish, 180);
+  const { BatchID, BatchName } = store.find('Batch', nameOf(polish))!;
+  const send = async (from: number, to: number, Qty: number) => {
+    goTo(from);
+    const bill = { LocationTransferID: pairOf(to).LocationCompanyID };
+    const body = await type('Location Outward', 0, { goods: [[polish, Qty]], bill });
+    const [{ BillingID, UnitID }] = body.BDList;
+    const batch = { BillingID, ProductID: polish, UnitID, BatchID, BatchName, QueryWarehouseID: 1, Qty };
+    await save({ ...body, BatchInwardJSON: [batch] });
+    goTo(shop);
+  };
+  await send(branch, market, 2);
+  const all = async () => [await asked(shop, polish), await asked(branch, polish), await asked(market, polish)];
+  expect(await all()).toEqual([150, 180, 180]);
+  const say = async (place: number, SalesRate: number) => {
+    goTo(place);
+    const { BatchTable } = await ask('FillBatchMaster', { BatchID });
+    expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate } })).toBe('');
+    goTo(shop);
+  };
+  // It follows its sender until it has a price of its own, which more goods do not change.
+  await say(branch, 185);
+  expect(await all()).toEqual([150, 185, 185]);
+  await say(market, 190);
+  await send(shop, market, 1);
+  expect(await all()).toEqual([150, 185, 190]);
+});
+
 test('whoever changes a price is told which batches keep theirs, and has them follow', async () => {
   const shirt = goods({ SalesRate: 1050 });
   await buy(shirt, 1050, 'Small');

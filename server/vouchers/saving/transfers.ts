@@ -1,6 +1,7 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import { batchSentTo } from '../../masters/goods/batch-prices.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { seriesOf } from '../record/series.ts';
@@ -49,7 +50,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     TDTO: { VouID: before?.VouID, VouDate: sent.VouDate },
     IsPartyAnew: !isSame,
   };
-  post(database, {
+  const VouID = post(database, {
     ...sent,
     sides: sidesOf(there, known),
     VouID: before?.VouID,
@@ -70,6 +71,11 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     },
     items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
   });
+  for (const id of new Set(sent.splits.map(({ BatchID }) => BatchID))) {
+    const batch = store.get('Batch', id);
+    const priced = batch && batchSentTo(database, sent, { ...sent, LocationID: place.LocationID }, batch, VouID);
+    if (priced !== batch) store.put('Batch', priced!);
+  }
 }
 
 /**
