@@ -124,13 +124,24 @@ interface BatchGrid {
   /** The state as the server last sent it. */
   state: BVDTO;
   quantitiesLocked: boolean;
+  /** They are sold by the gram: how much of a chain is left says more than what the whole one weighed. */
+  byWeight: boolean;
   remove: (row: any) => unknown;
   /** A cell was typed into; the code tells the server which. */
   changed: (row: any, field: string, value: unknown, code: number) => unknown;
 }
 
 /** The columns that the server asks for. */
-export function batchColumns({ lists, phone, company, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
+export function batchColumns({
+  lists,
+  phone,
+  company,
+  state,
+  quantitiesLocked,
+  byWeight,
+  remove,
+  changed,
+}: BatchGrid): Column[] {
   const inward = !state.IsOutward;
   const open = !state.IsReadOnly;
   const captionOf = (caption?: string) => (caption && caption in state ? String(state[caption]) : caption);
@@ -168,6 +179,6 @@ export function batchColumns({ lists, phone, company, state, quantitiesLocked, r
     }),
   ];
   return phone
-    ? leading(all, 'BatchName', ...matrix, 'Qty', 'Free', 'GrossWeight')
+    ? leading(all, 'BatchName', ...matrix, 'Qty', 'Free', byWeight ? 'Stock' : 'GrossWeight')
     : leading(all, 'Delete', 'SNo', ...matrix);
 }

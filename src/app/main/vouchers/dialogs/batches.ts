@@ -126,6 +126,7 @@ export class BatchInwardDialog {
       company: this.company,
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
+      byWeight: this.state.BatchList.some(({ IsWhole }) => isOn(IsWhole)),
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
