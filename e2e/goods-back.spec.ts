@@ -1,5 +1,5 @@
 import { expect, test } from './journey.ts';
-import { find, findParty, items, payments, scan, typeRow } from './voucher.ts';
+import { asksServer, find, findParty, items, payments, scan, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -85,6 +85,48 @@ test('goods that are typed into a return come from their bill', async ({ page, u
   await user.press('Shift+Tab');
   await find(page, 'wall fan');
   await expect(page.getByText(/has bought have come back/)).toBeHidden();
+});
+
+test('several articles that are picked at once on a phone come back from their own bills', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  await ask('CreateAndReturnAccountID', { AMDTO: { AccountName: 'Ilango' } });
+  for (const goods of [['modular socket', 'wall fan'], ['wall fan']]) {
+    await user.opens('/vouchers/saleInvoice');
+    await page.getByLabel('Account Name').press('I');
+    await find(page, 'lango');
+    await user.enters(items(page));
+    for (const name of goods) await typeRow(page, name, '3', '0');
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  }
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  await user.opens('/vouchers/MSales_return');
+  await page.getByRole('button', { name: 'Search' }).click();
+  await find(page, 'ilango');
+  const lines = page.getByRole('dialog', { name: 'Pending Details' });
+  await expect(lines).toBeVisible();
+  await user.press('Escape');
+  await user.click('++Bulk Products');
+  const picker = page.getByRole('dialog', { name: 'Product Details' });
+  for (const name of ['Modular Socket', 'Wall Fan']) {
+    await picker.getByRole('searchbox', { name: 'Product Name' }).fill(name);
+    await picker
+      .getByRole('textbox', { name: new RegExp(`^Qty ${name}`) })
+      .first()
+      .fill('2');
+  }
+  await picker.getByRole('button', { name: /^Proceed/ }).click();
+  // One bill tells of the socket, and two of the fan.
+  await expect(lines.getByRole('row', { name: /Wall Fan/ })).toHaveCount(2);
+  await expect(lines.getByRole('row', { name: /Socket/ })).toHaveCount(0);
+  await page.keyboard.type('1', { delay: 40 });
+  await user.press('F10');
+  await expect(lines).toBeHidden();
+  await expect(picker).toBeHidden();
+  await expect(page.getByRole('list', { name: 'Items' }).getByRole('listitem')).toContainText([/Socket/, /Wall Fan/]);
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
 });
 
 test('nobody is paid for goods that he has never paid, and no reminder asks for them', async ({ page, user }) => {

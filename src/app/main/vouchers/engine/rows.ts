@@ -143,6 +143,7 @@ export class VoucherRows {
   private async takeFromBill(row: BDDTO, lines: Data[]): Promise<void> {
     const { form } = this;
     const others = this.filled().filter((other) => bare(other) !== bare(row));
+    const isCounted = ZeroIfNull(row.Qty) > 0;
     const typed = ZeroIfNull(row.Qty) || 1;
     // So many pieces are not so many boxes: then he says how much it is.
     const isClear = lines.length === 1 && (!ZeroIfNull(row.Qty) || lines[0].UnitID === row.UnitID);
@@ -161,7 +162,7 @@ export class VoucherRows {
       more.map((other) => live(other)),
     );
     this.changed();
-    if (first) form.toRow(row, 'Qty');
+    if (first && !isCounted) form.toRow(row, 'Qty');
   }
 
   /** Goods that were typed before somebody said whose they are come from his bills now. `found` names the lines for each row. */
@@ -195,12 +196,15 @@ export class VoucherRows {
     if (changed) this.dropSplits(row);
     const lines = this.origins.get(row.BillingID!) ?? [];
     this.origins.delete(row.BillingID!);
-    if (lines.length) return this.takeFromBill(row, lines);
-    if (row.EnableBatchPopup !== true) return;
+    if (!lines.length && row.EnableBatchPopup !== true) return;
     // Of many products that were chosen at once, each asks when the one before it has its answer.
     const asked = this.asking.then(async () => {
+      // What comes from a bill is told from the other rows by their ids, which each gets with its product.
+      if (lines.length) await this.calculated();
+      if (document !== this.document) return;
+      if (lines.length) await this.takeFromBill(row, lines);
       // Whoever has clicked elsewhere types there. The save asks for what is missing.
-      if (document === this.document && !hold.isLeft) await form.stock.OpenPopup(row, '', hold);
+      else if (!hold.isLeft) await form.stock.OpenPopup(row, '', hold);
     });
     this.asking = asked.catch(() => undefined);
     await asked;
@@ -341,14 +345,17 @@ export class VoucherRows {
     const call = form.service.FillVoucherProductDetails([row], sent, products, rows);
     return askForLine(form.ask, call, ({ BDDTO, VVDTO, PDTO }) => {
       if (document !== this.document) return {};
+      // These are about this row alone.
+      const { SoldLines = [], POSAlertMessage } = VVDTO ?? {};
+      if (VVDTO) Object.assign(VVDTO, { SoldLines: [], POSAlertMessage: '' });
+      this.origins.set(BDDTO.BillingID, SoldLines);
+      if (POSAlertMessage && isReturn(form.kind)) form.messages.notice(POSAlertMessage);
       // What was typed into the header meanwhile, or came with another row's answer, is newer than the reply.
       if (VVDTO) {
         putBack(VVDTO, sent, form.VVDTO);
         VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
         form.VVDTO = VVDTO;
       }
-      this.origins.set(BDDTO.BillingID, VVDTO?.SoldLines ?? []);
-      if (VVDTO?.POSAlertMessage && isReturn(form.kind)) form.messages.notice(VVDTO.POSAlertMessage);
       if (PDTO) form.PDTOList = [...form.PDTOList.filter(({ ProductID }) => ProductID !== PDTO.ProductID), PDTO];
       return BDDTO;
     });
