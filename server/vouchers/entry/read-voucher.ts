@@ -4,7 +4,7 @@ import { tellsPayments } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { later, yearOf } from '../../basics/time.ts';
+import { yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { leftOf } from '../money/deposits.ts';
@@ -58,8 +58,6 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
     CompanyID: place.CompanyID,
     FinYear: yearOf(VouDate),
     VouDate,
-    // What the books begin with is there the day before.
-    ...(kind.opening && { EntryDate: later(`${yearOf(VouDate)}-04-01`, -1) }),
     // Whoever edits a voucher elsewhere does not take it along.
     LocationID: before?.LocationID ?? place.LocationID,
     // The save gives it a number, unless the person typed one.

@@ -2,8 +2,13 @@ import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.
 import type { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later, yearOf } from '../../basics/time.ts';
 import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
 import type { Party, PartyKind, Trade } from '../../masters/parties/gst-party.ts';
+
+/** The day from which on a voucher counts: what a year begins with is there the day before. */
+export const dayOfEntry = ({ kind, VouDate }: Pick<Voucher, 'kind' | 'VouDate'>): string =>
+  kind.opening ? later(`${yearOf(VouDate)}-04-01`, -1) : VouDate;
 
 /** What a screen says of the voucher on it. A request may leave out any part of that. */
 export type ScreenState = Partial<VVDTO>;
@@ -38,8 +43,6 @@ export interface Voucher {
   LocationID: number;
   FinYear: number;
   VouDate: string;
-  /** The day on which it counts, if not on its own: what the books begin with is there the day before. */
-  EntryDate?: string;
   VouNo: number;
   /** The whole number and its frame, where they are more than `VouNo`. See numbers.ts. */
   FullNo?: string;
@@ -124,14 +127,5 @@ export interface VoucherBefore extends StoredVoucher {
 /** What of a voucher makes its goods move. */
 export type Moving = Pick<
   Voucher,
-  | 'VoucherTypeID'
-  | 'kind'
-  | 'CompanyID'
-  | 'LocationID'
-  | 'VouDate'
-  | 'EntryDate'
-  | 'items'
-  | 'expenses'
-  | 'splits'
-  | 'records'
+  'VoucherTypeID' | 'kind' | 'CompanyID' | 'LocationID' | 'VouDate' | 'items' | 'expenses' | 'splits' | 'records'
 >;

@@ -17,7 +17,7 @@ import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../mone
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
-import type { Sides, Voucher, VoucherRow } from '../record/voucher.ts';
+import { dayOfEntry, type Sides, type Voucher, type VoucherRow } from '../record/voucher.ts';
 import { keepSettings, sidesOn } from '../record/written-with.ts';
 import { costsBefore } from '../stock/costs-before.ts';
 import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
@@ -256,13 +256,14 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     ) !== 0
   )
     throw new Error(`${voucher.kind.type} ${voucher.VouNo}: debits and credits differ`);
+  const day = dayOfEntry(voucher);
   const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
   for (const { AccountID, amount, ContraID } of postings) {
     // A party that pays at once stands on both sides, but never against itself.
     const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID)?.AccountID;
     insert.run(
       id,
-      voucher.EntryDate ?? voucher.VouDate,
+      day,
       voucher.CompanyID,
       AccountID,
       ContraID ?? contra ?? 0,

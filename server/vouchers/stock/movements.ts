@@ -9,7 +9,7 @@ import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
-import type { Moving } from '../record/voucher.ts';
+import { dayOfEntry, type Moving } from '../record/voucher.ts';
 import { type Stock, stockInTurn } from './cost-of-pieces.ts';
 import { costOfComing } from './goods-in-and-out.ts';
 import { weightsInStock } from './weights-in-stock.ts';
@@ -212,9 +212,6 @@ function costsOfSold(stockOf: StockOf, voucher: Moving, sold: readonly Sold[], i
   }
   return costs;
 }
-
-/** The day from which on the goods of a voucher count. */
-const dayOfEntry = ({ EntryDate, VouDate }: Moving): string => EntryDate ?? VouDate;
 
 const chargesOf = ({ kind, expenses, items }: Moving): number =>
   roundTo(sumOfCharges(expenses) + (kind.parts ? expensesOnMaterial(items) : 0), 2);

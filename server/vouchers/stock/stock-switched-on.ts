@@ -1,6 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { later, yearOf } from '../../basics/time.ts';
 import { rowText, storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { followProduct, voucherOf } from './cost-of-made-goods.ts';
@@ -31,10 +30,9 @@ export function moveLate(database: DatabaseSync): void {
   for (const product of products) followProduct(database, product);
 }
 
-/** A stored voucher with the places and batches that somebody chose for its goods, and the day on which it counts. */
+/** A stored voucher with the places and batches that somebody chose for its goods. */
 function asTyped(voucher: Moving): Moving {
   const { WIList = [], BIList = [] }: Data = voucher.records;
   const ofBatches = BIList.map((batch: Data) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }));
-  const EntryDate = voucher.kind.opening ? later(`${yearOf(voucher.VouDate)}-04-01`, -1) : undefined;
-  return { ...voucher, EntryDate, splits: [...WIList, ...ofBatches] };
+  return { ...voucher, splits: [...WIList, ...ofBatches] };
 }
