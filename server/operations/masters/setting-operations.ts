@@ -10,6 +10,7 @@ import { productSetup, setup, voucherSettings } from '../../masters/business/set
 import { salesPersons } from '../../masters/business/users.ts';
 import { refuseLooseGoods } from '../../masters/goods/batches.ts';
 import { companyVariables } from '../../masters/parties/company.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { moveLate } from '../../vouchers/stock/stock-switched-on.ts';
 
 const yes = 'Yes';
@@ -124,7 +125,8 @@ export const settingOperations: Record<string, Handler> = {
         if (isNew) refuseLooseGoods(context);
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
         const isStockedNow = 'DisableInventory' in changes && !isOn(changes.DisableInventory);
-        if (isStockedNow && isOn(settings.Company.DisableInventory)) moveLate(database);
+        if (isStockedNow && isOn(settings.Company.DisableInventory))
+          askAboutClosedYears(context, () => moveLate(database));
       }
     });
     return companyVariables(store, place);

@@ -10,10 +10,10 @@ import { specialRights } from '../../masters/business/roles.ts';
 import { balancesOn } from '../../reports/accounts/balances.ts';
 import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
-import { stockValues } from '../../reports/stock/stock-values.ts';
 import { openLines, piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
+import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 /** A condition on vouchers, with its values. */
 type Whose = [condition: string, ...values: number[]];
@@ -95,7 +95,7 @@ function pendingWorth(context: Context, type: string, known: string): number {
 /** What the goods are worth at the end of a day: all of the company, or those at the places to which somebody is bound. */
 function stockValue(request: Request, day: string): number {
   const { context } = request;
-  if (atOwnLocations(context) === 'true') return stockValues(request, [day])[0];
+  if (atOwnLocations(context) === 'true') return stockValues(context.database, context.place.CompanyID, [day])[0];
   return add(shelvesOf(requestOf('StockSummary', { FromDate: day, ToDate: day }, context), 'in use'), 'ClAmount');
 }
 

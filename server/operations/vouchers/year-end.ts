@@ -5,16 +5,14 @@ import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
-import { correctedStock } from '../../reports/stock/stock-values.ts';
-import { yearEndOf } from '../../vouchers/record/closed-years.ts';
+import { earnedIn, yearEndOf } from '../../vouchers/record/closed-years.ts';
 import { rowsOf } from '../../vouchers/record/requests.ts';
 import { remove } from '../../vouchers/saving/posting.ts';
 import { write } from '../../vouchers/saving/save.ts';
-import { stockWorth } from '../../vouchers/stock/worth.ts';
+import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 const capital = 'Capital Account';
 
@@ -42,26 +40,11 @@ function refuseUnfinished(context: Context): void {
 
 /** What the goods are worth in the books at the end of a day, corrections included. */
 const stockOn = (context: Context, day: string): number =>
-  roundTo(stockWorth(context.database, context.place.CompanyID, [day])[0] + correctedStock(context, day), 2);
+  stockValues(context.database, context.place.CompanyID, [day])[0];
 
 /** What the year has earned with its goods worth so much at the end. */
-function profitOf(context: Context, closing: number): number {
-  const { database, store, place } = context;
-  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
-  const own = store.list('Account').filter(({ GroupID }) => nominal.has(GroupID));
-  const { earned } = database
-    .prepare(
-      `SELECT coalesce(sum(Credit - Debit), 0) AS earned FROM postings
-       WHERE CompanyID = ? AND VouDate BETWEEN ? AND ? AND AccountID IN (SELECT value FROM json_each(?))`,
-    )
-    .get(
-      place.CompanyID,
-      `${place.year}-04-01`,
-      lastDay(context),
-      JSON.stringify(own.map(({ AccountID }) => AccountID)),
-    )!;
-  return roundTo(Number(earned) + closing - stockOn(context, later(`${place.year}-04-01`, -1)), 2);
-}
+const profitOf = (context: Context, closing: number): number =>
+  roundTo(earnedIn(context, context.place) + closing - stockOn(context, later(`${context.place.year}-04-01`, -1)), 2);
 
 /** Partners, who share the profit by their ratios. */
 const partnersOf = ({ store }: Context): Data[] =>

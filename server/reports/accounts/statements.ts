@@ -8,7 +8,7 @@ import { type Entries, since, until } from '../shared/entry.ts';
 import { add, type Report, type Request, round } from '../shared/request.ts';
 import { placeAsked } from '../shared/voucher-registers.ts';
 import { chargesOnPurchases, unboughtNote } from '../stock/sold-goods.ts';
-import { stockValues } from '../stock/stock-values.ts';
+import { stockValues } from '../../vouchers/stock/stock-values.ts';
 import { balancesOn, yearStart } from './balances.ts';
 import { postedUntil } from './posted-until.ts';
 import { type Side, sideBySide, sideOf } from './side-by-side.ts';
@@ -81,7 +81,7 @@ const profitAndLoss: Report = (request) => {
         ...sideOf(account, amount * sign),
         text: `${account.AccountName} On Purchases`,
       }));
-  const [opening, closing] = stockValues(request, [later(from, -1), to]);
+  const [opening, closing] = stockValues(context.database, context.place.CompanyID, [later(from, -1), to]);
 
   const [debits, credits, gross] = closed(
     [{ text: 'Opening Stock', amount: opening }, ...sideWith(request, moved, 1, trade), ...charges(1)],
@@ -128,7 +128,7 @@ const balanceSheet: Report = (asked) => {
   const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const real = ({ GroupID, AccountID }: Data) => !nominal.has(GroupID) && AccountID !== ledgers.stock;
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
-  const stock = { text: 'Closing Stock', amount: stockValues(request, [to])[0] };
+  const stock = { text: 'Closing Stock', amount: stockValues(context.database, context.place.CompanyID, [to])[0] };
   const [debits, credits] = closed([...liabilities], [...assets, stock], 'Net');
   return sideBySide(credits, debits, placeAsked(request));
 };

@@ -6,7 +6,7 @@ import { reductions } from '../../vouchers/record/sums-of-rows.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { add, monthOf, type Request, round } from '../shared/request.ts';
 import { atPlaces, documentOf } from './movements.ts';
-import { stockValues } from './stock-values.ts';
+import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
 export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
@@ -131,7 +131,8 @@ export function costsByMonth(request: Request): Map<string, number> {
   ).map(({ month }) => month as string);
   const months = [...new Set([...moved, ...bought.keys()])].sort();
   const worth = stockValues(
-    request,
+    context.database,
+    context.place.CompanyID,
     months.flatMap((month) => {
       const [first, end] = [`${month}-01`, `${month}-31`];
       return [later(first < from ? from : first, -1), end > to ? to : end];

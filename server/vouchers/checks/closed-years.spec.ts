@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { startReader } from '../../testing/reader.ts';
 
 /*
@@ -48,6 +49,12 @@ const bill = (day: string, Rate: number) =>
     goods: [[wood, 10, at(Rate, { RefBillingID: one(`SELECT BillingID FROM items WHERE VouID = ${note}`) })]],
   });
 
+/** A voucher whose rows name accounts. */
+const listed = async (series: string, party: number, day: string, LedgerList: Data[]) => ({
+  ...(await type(series, party, on(day))),
+  LedgerList,
+});
+
 test.each<[what: string, question: string, operation: string, body: () => Promise<Data>]>([
   [
     'a forgotten invoice',
@@ -71,6 +78,22 @@ test.each<[what: string, question: string, operation: string, body: () => Promis
     'its balance sheet would change.',
     'SaveVoucher',
     () => type('Receipt', 102, { header: { ContraID: 9, Amount: 10, ...on('2027-03-25').header } }),
+  ],
+  [
+    'a balance with which the books began, in a year that was never closed',
+    'its balance sheet would change.',
+    'SaveVoucher',
+    () => listed('Opening Balance', 102, '2026-04-01', [{ SNo: 1, AccountID: 102, Amount: 500 }]),
+  ],
+  [
+    'a correction of what the stock is worth',
+    `its stock would be worth 70.00 more and its profit would be 70.00 more${anew}`,
+    'SaveVoucher',
+    () =>
+      listed('Journal', 0, '2027-03-25', [
+        { SNo: 1, DrCr: 'Dr', AccountID: ledgers.stock, Debit: 70, Credit: 0 },
+        { SNo: 2, DrCr: 'Cr', AccountID: 9, Debit: 0, Credit: 70 },
+      ]),
   ],
   [
     'an invoice that is deleted',

@@ -3,60 +3,55 @@ import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { later } from '../../basics/time.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
-import { closedYears, type Year } from '../record/closed-years.ts';
+import { closedYears, earnedIn, lastDayOf, type Year } from '../record/closed-years.ts';
 import { beforeCorrections, watchCosts } from '../stock/cost-of-made-goods.ts';
-import { stockWorth } from '../stock/worth.ts';
+import { stockValues } from '../stock/stock-values.ts';
 
 /** What was signed when a year was closed. */
 interface Figures {
   /** At the first moment of the year, and at its last. */
   stock: number[];
   earned: number;
-  /** What each account has moved. */
+  /** What each account has moved since the last year that was closed before. */
   accounts: string;
 }
 
 /**
  * Does some work, and asks first if it changes years that are closed: their stock, profit and balances were signed. `day` is the
- * first one on which vouchers are written or taken away.
+ * first one from which on vouchers count that are written or taken away.
  */
 export function askAboutClosedYears<T>(context: Context, work: () => T, day = ''): T {
   const { database } = context;
   const years = closedYears(database);
-  const last = years
-    .map(({ year }) => lastDayOf(year))
-    .sort()
-    .at(-1);
-  if (!last) return work();
-  const look = () => years.map((year) => figuresOf(context, year));
-  if (day <= last) {
-    const before = look();
-    const result = work();
-    ask(context, years, before, look());
-    return result;
-  }
-  // Also a bill of this year says what goods have cost that were made in the last one.
+  if (!years.length) return work();
+  const look = (some: readonly Year[]) => some.map((year) => figuresOf(context, year, years));
+  const touched = years.filter(({ year }) => lastDayOf(year) >= day);
+  const before = look(touched);
   const { result, corrected } = watchCosts(database, work);
-  const signed = corrected.filter(({ VouDate }) => VouDate <= last);
-  if (signed.length) ask(context, years, beforeCorrections(database, signed, look), look());
+  // Also a bill of this year says what goods have cost that were made in an earlier one.
+  const others = years.filter((year) => !touched.includes(year));
+  const signed = corrected.filter(({ VouDate }) => others.some(({ year }) => VouDate <= lastDayOf(year)));
+  const earlier = signed.length ? others : [];
+  const all = [...earlier, ...touched];
+  ask(context, all, [...beforeCorrections(database, signed, () => look(earlier)), ...before], look(all));
   return result;
 }
 
-const lastDayOf = (year: number): string => `${year + 1}-03-31`;
-
-function figuresOf({ database, store }: Context, { CompanyID, year }: Year): Figures {
-  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
+function figuresOf(context: Context, own: Year, closed: readonly Year[]): Figures {
+  const { database } = context;
+  const { CompanyID, year } = own;
+  const last = lastDayOf(year);
+  // Years between that were never closed have brought balances into this one.
+  const before = closed.findLast((other) => other.CompanyID === CompanyID && other.year < year);
   const accounts = prepared(
     database,
-    `SELECT AccountID, round(Credit - Debit, 2) AS amount FROM account_years
-     WHERE CompanyID = ? AND LastDay = ? AND round(Credit - Debit, 2) <> 0`,
-  ).all(CompanyID, lastDayOf(year));
-  const earned = accounts.filter(({ AccountID }) => nominal.has(store.get('Account', AccountID)?.GroupID));
+    `SELECT AccountID, LastDay, round(Credit - Debit, 2) AS amount FROM account_years
+     WHERE CompanyID = ? AND LastDay > ? AND LastDay <= ? AND round(Credit - Debit, 2) <> 0`,
+  ).all(CompanyID, before ? lastDayOf(before.year) : '', last);
   return {
-    stock: stockWorth(database, CompanyID, [later(`${year}-04-01`, -1), lastDayOf(year)]),
-    earned: earned.reduce((total, { amount }) => total + Number(amount), 0),
+    stock: stockValues(database, CompanyID, [later(`${year}-04-01`, -1), last]),
+    earned: earnedIn(context, own),
     accounts: JSON.stringify(accounts),
   };
 }

@@ -1,5 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 
 /** The entries with which years were closed, by company and the calendar year in which each year began. */
 const vouchers = 'vouchers INDEXED BY year_ends';
@@ -26,3 +28,17 @@ export const closedYears = (database: DatabaseSync): Year[] =>
   )
     .all()
     .map(({ CompanyID, FinYear }) => ({ CompanyID: Number(CompanyID), year: Number(FinYear) }));
+
+export const lastDayOf = (year: number): string => `${year + 1}-03-31`;
+
+/** What a year has earned, without what its goods are worth. */
+export function earnedIn({ database, store }: Context, { CompanyID, year }: Year): number {
+  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
+  return prepared(
+    database,
+    'SELECT AccountID, Credit - Debit AS amount FROM account_years WHERE CompanyID = ? AND LastDay = ?',
+  )
+    .all(CompanyID, lastDayOf(year))
+    .filter(({ AccountID }) => nominal.has(store.get('Account', AccountID)?.GroupID))
+    .reduce((total, { amount }) => total + Number(amount), 0);
+}
