@@ -77,6 +77,7 @@ import { refundsInLog } from './refunds-in-log.ts';
 import { restaurantTables } from './restaurant-tables.ts';
 import { returnsOfBills } from './returns-of-bills.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
+import { sharedDiscounts } from './shared-discounts.ts';
 import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
@@ -175,4 +176,5 @@ export const steps = {
   importsWithGoods,
   tryKinds,
   yearEnds,
+  sharedDiscounts,
 } satisfies Record<string, Step>;

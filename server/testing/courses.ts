@@ -23,6 +23,10 @@ interface Course {
   off?: number;
   /** It was paid with the order of a customer. */
   isAdvance?: true;
+  /** Suppliers tell nothing of the kind. */
+  isOfCustomer?: true;
+  /** Only goods come back: its bill stays as it was. */
+  keepsBill?: true;
   pay?: (trade: Trade, party: number) => Promise<number | void>;
   /** What becomes of the money after the goods came back, and what it has brought and let off in the end. */
   then?: { paid: number; off?: number; happens: (trade: Trade, money: number) => Promise<unknown> };
@@ -33,6 +37,7 @@ interface Way {
   kept: number;
   isPaidOut?: true;
   isAtCounter?: true;
+  changesBill?: true;
   take: (trade: Trade, party: number, bill: number) => Promise<unknown>;
 }
 
@@ -122,7 +127,7 @@ export async function startCourses() {
     },
     'paid on account': { paid: 236, pay: (trade, party) => pay(trade, party, 236, { isNamed: false }) },
     'partly paid on account': { paid: 100, pay: (trade, party) => pay(trade, party, 100, { isNamed: false }) },
-    'paid in part with the order': { paid: 100, isAdvance: true },
+    'paid in part with the order': { paid: 100, isAdvance: true, isOfCustomer: true },
     'paid by a cheque that came back': {
       paid: 0,
       async pay(trade, party) {
@@ -141,6 +146,20 @@ export async function startCourses() {
       off: 36 / 236,
       pay: byCheque,
       then: { paid: 0, happens: bounce },
+    },
+    'paid again after a cheque came back, which is good after all in the end': {
+      paid: 200,
+      off: 36 / 236,
+      isOfCustomer: true,
+      // While a cheque is returned, nothing tells how much of its discount goes with a bill.
+      keepsBill: true,
+      async pay(trade, party) {
+        const cheque = await byCheque(trade, party);
+        await bounce(trade, cheque);
+        await byCheque(trade, party);
+        return cheque;
+      },
+      then: { paid: 400, off: 36 / 236, happens: (_, cheque) => isGoodAfterAll(cheque) },
     },
     'paid by a cheque that comes back twice, and is good after all': {
       paid: 200,
@@ -207,10 +226,12 @@ export async function startCourses() {
     'all come back at the counter': { kept: 0, isPaidOut: true, isAtCounter: true, take: atTheCounter(2) },
     'the bill is cancelled': {
       kept: 0,
+      changesBill: true,
       take: async (_, __, VouID) => expect(await ask('CancelVoucher', { VouID })).toBe(''),
     },
     'the bill becomes smaller': {
       kept: 1,
+      changesBill: true,
       take: async (_, __, VouID) =>
         expect((await ask('SaveVoucher', await withPieces(await open(VouID), 1))).Message).toBe(''),
     },

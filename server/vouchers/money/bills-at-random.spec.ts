@@ -1,8 +1,8 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startCourses } from '../../testing/courses.ts';
 
-const { ask, database, one, open, openBills, owed, save, stop, ...trade } = await startCourses();
+const { ask, database, one, open, openBills, owed, save, stop, store, ...trade } = await startCourses();
 afterAll(stop);
 const { atTheCounter, atTheDesk, cash, customer, day, offered, pay, reported, sell, sold, withPieces } = trade;
 const { customer: sales } = trade.trades;
@@ -16,17 +16,31 @@ const returns = database.prepare(
   "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
 );
 
+const followed = { isFollowed: true, isNamed: true };
+const unfollowed = { isFollowed: false, isNamed: false };
+/** Money is set against no single bills, though those of the party are followed. */
+const switchedOff = { isFollowed: true, isNamed: false };
+
 test.each([
-  [4, true],
-  [16, true],
-  [26, true],
-  [57, true],
-  [105, false],
-  [122, false],
-  [131, false],
+  [4, followed],
+  [16, followed],
+  [26, followed],
+  [57, followed],
+  [37, unfollowed],
+  [59, unfollowed],
+  [105, unfollowed],
+  [120, unfollowed],
+  [122, unfollowed],
+  [131, unfollowed],
+  [37, switchedOff],
+  [59, switchedOff],
+  [120, switchedOff],
 ])(
-  'bills are paid, let off, made smaller and brought back in any order (%d), followed: %s',
-  async (seed, isFollowed) => {
+  'bills are paid, let off, made smaller and brought back in any order (%d, %o)',
+  async (seed, { isFollowed, isNamed }) => {
+    const settings = store.get('Setting', 1)!;
+    onTestFinished(() => void store.put('Setting', settings));
+    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isNamed } });
     let state = seed * 7919;
     const dice = (sides: number) => (state = (state * 48271) % 2147483647) % sides;
     const party = customer(`Guest ${seed}`, { IsBillwiseOn: isFollowed });
@@ -46,17 +60,11 @@ test.each([
       soldForCash: async () =>
         bills.push(await save('GST Invoice', party, { goods: sold, bill: { BillType: 'CASH' } })),
       paid: async () => {
-        const left = isFollowed ? await offered(party, -1) : owed(party);
-        // No bill is smaller than one piece, less what was paid of it.
+        const left = isNamed ? await offered(party, -1) : owed(party);
         const Discount = dice(2) * 5;
-        if (left > 118)
-          money.push(
-            await pay(sales, party, 1 + dice(20), {
-              Discount: isFollowed ? Discount : 0,
-              ChequeNo: '5',
-              isNamed: isFollowed,
-            }),
-          );
+        // No bill is smaller than one piece, less what was paid of it. Money that names none can pay them all.
+        const Amount = isNamed || dice(2) ? 1 + dice(20) : left - Discount;
+        if (left > 118) money.push(await pay(sales, party, Amount, { Discount, ChequeNo: '5', isNamed }));
       },
       paidOnAccount: async () => money.push(await pay(sales, party, 50 + dice(200), { isNamed: false })),
       back: async () => pieces() > 0 && atTheDesk(1, dice(2) ? 'CASH' : 'CREDIT')(sales, party, 0),
@@ -78,7 +86,7 @@ test.each([
     for (let hour = 0; hour < 25; hour++) {
       const [name, act] = hours[dice(hours.length)];
       await act();
-      if (!isFollowed) continue;
+      if (!isNamed) continue;
       expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
       expect(await reported('PaymentReminder', party), name).toBeCloseTo(Math.max(0, owed(party)), 1);
     }

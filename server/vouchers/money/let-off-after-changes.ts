@@ -10,7 +10,8 @@ import { sum } from '../record/sums-of-rows.ts';
 import { billsNamed, giveBack, lessenClaims, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
 import { insertion } from './bills.ts';
 import { cameBack } from './goods-that-came-back.ts';
-import { discountsFor, givenFor, type LetOffBill, letOffOf, takenBackOf } from './let-off.ts';
+import { billsLetOff, discountsFor, givenFor, letOffOf, takenBackOf } from './let-off.ts';
+import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
  * Bills, and the money that paid them, change or go after their party was let off something. Then receipts and returns say anew how
@@ -50,28 +51,61 @@ export function dropLetOff(context: Context, voucher: Data): void {
 }
 
 /**
- * A voucher goes that had opened a bill again, such as the return of a cheque that is good after all. The money that has paid this
- * bill a second time stays on account; what was let off with it is no money, and goes. What has left it with goods that came back
- * stays as it was.
+ * A voucher goes that had opened bills again, such as the return of a cheque that is good after all. The money that has paid such a
+ * bill a second time stays on account; what was let off with it is no money, and goes. It does not come back by itself: whoever wants
+ * to let the party off something again says so. What has left it with goods that came back stays as it was.
  */
-function dropSecondLetOff(context: Context, { VouID, VoucherType, FullNo }: Data): void {
+function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data): void {
   const { database } = context;
   const cheque = chequeTakenBack(database, VouID);
-  for (const own of billsNamed(database, VouID)) {
-    const { bill, party } = own;
-    const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), VouID);
-    const discounts = leaving.length ? discountsFor(database, bill, party) : [];
-    for (const { VouID: money, AccountID: ledger, Amount } of discounts) {
-      const paid = leaving.filter(({ claim }) => claim.VouID === money).map(({ claim, part }) => part / claim.amount);
-      const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
-      // A receipt may name a bill more than once: a part of it was on account first.
-      const share = paid.length ? paid.reduce((total, own) => total + own, 0) / paid.length : 0;
-      const part = roundTo(Amount * share * (1 - backWithGoods), 2);
-      if (!part) continue;
-      letOffLess(database, money, { bill, party, ledger, part });
-      noteLess(context, money, Amount, part, `without ${VoucherType} ${FullNo}`);
-    }
+  const whole = cheque ? paidTwiceAsWhole(database, AccountID, VouID) : [];
+  const named = billsNamed(database, VouID)
+    .flatMap((own) => paidTwice(database, own, VouID, cheque))
+    .filter(({ money }) => whole.every((own) => own.money !== money));
+  for (const { bill, party, money, share } of [...named, ...whole]) {
+    const discount = discountsFor(database, bill, party).find((own) => own.VouID === money);
+    const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
+    const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
+    if (!discount || !part) continue;
+    letOffLess(database, money, { bill, party, ledger: discount.AccountID, part });
+    noteLess(context, money, discount.Amount, part, `without ${VoucherType} ${FullNo}`);
   }
+}
+
+/** Which `share` of what some money has paid of a bill pays it no more. */
+interface PaidTwice extends OwnBill {
+  money: number;
+  share: number;
+}
+
+function paidTwice(database: DatabaseSync, own: OwnBill, without: number, cheque: number): PaidTwice[] {
+  const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), without);
+  // A receipt may name a bill more than once: a part of it was on account first.
+  return [...Map.groupBy(leaving, ({ claim }) => claim.VouID)].map(([money, claims]) => ({
+    ...own,
+    money,
+    share: claims.reduce((total, { claim, part }) => total + part / claim.amount, 0) / claims.length,
+  }));
+}
+
+/** The same of money that was set against no single bills: less of these would have been open when it came. */
+function paidTwiceAsWhole(database: DatabaseSync, party: number, without: number): PaidTwice[] {
+  const since = database
+    .prepare(
+      `SELECT VouID, AccountID, CompanyID, (SELECT sum(Debit - Credit) FROM postings
+         WHERE postings.VouID = vouchers.VouID AND postings.AccountID = vouchers.AccountID) AS amount
+       FROM vouchers WHERE AccountID = ? AND data ->> '$.DiscountList' IS NOT NULL AND VouID > ? AND NOT IsCancelled
+         AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID')`,
+    )
+    .all(party, without) as unknown as Money[];
+  return since.flatMap((money) => {
+    const [before, now] = [0, without].map((gone) => paidByUnfollowed(database, money, gone));
+    return billsLetOff(database, money.VouID).map((own) => {
+      const paid = before.get(own.bill) ?? 0;
+      const share = paid ? Math.max(0, 1 - (now.get(own.bill) ?? 0) / paid) : 0;
+      return { ...own, money: money.VouID, share };
+    });
+  });
 }
 
 /** What pays a bill in the end, whatever else was paid since: the cheque that is good after all, and goods that came back. */
@@ -103,12 +137,14 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
   const row = database.prepare('SELECT VoucherType, data FROM vouchers WHERE VouID = ?').get(money)!;
   const records: Data = JSON.parse(String(row.data));
   records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
-  let left: number = part;
-  for (const settled of (records.OutstandingList ?? []) as Data[]) {
-    if (settled.RefVouID !== bill) continue;
-    const own = Math.min(left, number(settled.Discount));
-    settled.Discount = roundTo(number(settled.Discount) - own, 2);
-    left = roundTo(left - own, 2);
+  for (const list of [records.OutstandingList, records.DiscountList] as (Data[] | undefined)[]) {
+    let left: number = part;
+    for (const settled of list ?? []) {
+      if (settled.RefVouID !== bill) continue;
+      const own = Math.min(left, number(settled.Discount));
+      settled.Discount = roundTo(number(settled.Discount) - own, 2);
+      left = roundTo(left - own, 2);
+    }
   }
   database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
   lessenPostings(database, money, [party, ledger], part);
@@ -120,13 +156,11 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
  * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
  * are worth what they cost, and no discount is left that could go with them.
  */
-export function restoreLetOff(database: DatabaseSync, bills: readonly LetOffBill[]): void {
-  for (const { bill, party, given } of bills) {
+export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
+  for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
-    const [taken, now] = [sum(takenBack, 'Amount'), sum(givenFor(database, bill, party), 'Amount')];
-    // Whole discounts are shared among bills by their days, which later papers can shift: only what has gone now counts.
-    let over = roundTo(given === undefined ? taken - now : (taken * (given - now)) / given, 2);
+    let over = roundTo(sum(takenBack, 'Amount') - sum(givenFor(database, bill, party), 'Amount'), 2);
     for (const { VouID, AccountID, Amount } of takenBack) {
       const part = Math.min(over, Amount);
       if (part <= 0) break;

@@ -1,37 +1,57 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
-import { Store } from '../../basics/store.ts';
-import { isMoney } from '../../masters/business/program-ledgers.ts';
-import { setup } from '../../masters/business/settings.ts';
+import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
 import { cameBack } from './goods-that-came-back.ts';
-import { withoutReturnedCheques } from './unfollowed-bills.ts';
+import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
  * Who pays a bill may be let off a part of it. That is no money: it goes with the goods, and nobody gets it when these come back or
  * their bill goes.
  */
 
-/** A cheque that was returned has taken its discount along. */
-const isNotReturned = `NOT EXISTS (SELECT 1 FROM vouchers AS back
-  WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID AND NOT back.IsCancelled)`;
-
-/** The money by which a party was let off something of a bill. */
-const namedFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
+/** The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. */
+export const discountsFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
-    `SELECT money.VouID, sum(json_each.value ->> '$.Discount') AS Amount,
+    `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount,
        (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
           AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1) AS AccountID
-     FROM vouchers AS money, json_each(money.data, '$.OutstandingList')
-     WHERE money.VouID IN (SELECT VouID FROM bills WHERE RefVouID = ?1 AND AccountID = ?2)
-       AND VoucherType IN ('Receipt', 'Payment') AND json_each.value ->> '$.RefVouID' = ?1 AND json_each.value ->> '$.Discount' > 0
-       AND ${isNotReturned}
+     FROM vouchers AS money, json_each(money.data, '$.DiscountList')
+     WHERE money.AccountID = ?2 AND money.data ->> '$.DiscountList' IS NOT NULL AND NOT money.IsCancelled
+       AND value ->> '$.RefVouID' = ?1 AND value ->> '$.Discount' > 0
+       AND NOT EXISTS (SELECT 1 FROM vouchers AS back
+         WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID AND NOT back.IsCancelled)
      GROUP BY money.VouID`,
   ).all(bill, party) as Data[];
+
+/**
+ * What a receipt or payment lets its party off, by bill. It is written down with the money, whatever becomes of that and of other papers
+ * since. Where the discount is on the whole, it belongs to the bills that the money pays, to each alike: without names these are the
+ * oldest that are open.
+ */
+export function discountByBill(database: DatabaseSync, { VouID = 0, kind, records, ...voucher }: Voucher): Data[] {
+  const isMoney = kind.type === 'Receipt' || kind.type === 'Payment';
+  if (!isMoney || kind.postDated) return [];
+  const { AccountID, CompanyID, Amount, references } = voucher;
+  const named = references.flatMap(({ RefVouID, Discount }) => (number(Discount) > 0 ? { RefVouID, Discount } : []));
+  const Discount = number(records.TDTO?.Discount);
+  const whole = roundTo(Discount - sum(references, 'Discount') + sum(references, 'Excess'), 2);
+  if (whole <= 0) return named;
+  const amount = (Amount + Discount) * kind.behaviour;
+  const paid = [...paidByUnfollowed(database, { VouID, AccountID, CompanyID, amount })];
+  let [left, worth] = [whole, paid.reduce((total, [, part]) => total + part, 0)];
+  const shares = paid.map(([RefVouID, part]) => {
+    const own = roundTo((left * part) / worth, 2);
+    [left, worth] = [roundTo(left - own, 2), worth - part];
+    return { RefVouID, Discount: own };
+  });
+  return [...named, ...shares];
+}
 
 /** What has left the discounts with goods of a bill that came back, by return and account, the last ones first. */
 export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =>
@@ -42,56 +62,6 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
-/** Receipts and payments that let a party off something as a whole, and not for single bills. */
-const wholeDiscounts = (database: DatabaseSync, bill: number, party: number): Data[] =>
-  prepared(
-    database,
-    `SELECT VouID, Discount, (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
-       AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1) AS AccountID
-     FROM (
-       SELECT VouID, AccountID, ContraID, round(data ->> '$.TDTO.Discount' -
-         (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.OutstandingList')), 2) AS Discount
-       FROM vouchers AS money WHERE AccountID = ?1 AND VoucherType IN ('Receipt', 'Payment') AND NOT IsCancelled
-         AND data ->> '$.TDTO.Discount' > 0 AND +CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2)
-         AND ${isNotReturned}
-     ) AS money WHERE Discount > 0`,
-  ).all(party, bill) as Data[];
-
-/**
- * Where nobody follows the bills of a party, its money settles the oldest ones first: all bills and all money lie side by side, and what
- * meets belongs together. Answers what meets a bill or some money, with the `part` of it that does so.
- */
-function meeting(database: DatabaseSync, id: number, party: number): { VouID: number; part: number }[] {
-  const rows = prepared(
-    database,
-    `SELECT VouID, sum(Debit - Credit) AS owed FROM postings
-     WHERE AccountID = ?1 AND CompanyID = (SELECT CompanyID FROM vouchers WHERE VouID = ?2) GROUP BY VouID ORDER BY VouDate, VouID`,
-  ).all(party, id) as Data[];
-  const ends = { debits: 0, credits: 0 };
-  const laid = withoutReturnedCheques(database, rows, [party]).map(({ VouID, owed }) => {
-    const side = owed > 0 ? 'debits' : 'credits';
-    const from = ends[side];
-    ends[side] += Math.abs(owed);
-    return { VouID, side, from, until: ends[side] };
-  });
-  const own = laid.find(({ VouID }) => VouID === id);
-  return laid.flatMap(({ VouID, side, from, until }) => {
-    if (!own || side === own.side) return [];
-    const both = Math.min(own.until, until) - Math.max(own.from, from);
-    return both > 0 ? { VouID, part: both / (until - from) } : [];
-  });
-}
-
-/** What came with the money that has settled such a bill was let off it alike. */
-function sharesFor(database: DatabaseSync, bill: number, party: number): Data[] {
-  const discounts = new Map(wholeDiscounts(database, bill, party).map((money): [number, Data] => [money.VouID, money]));
-  if (!discounts.size) return [];
-  return meeting(database, bill, party).flatMap(({ VouID, part }) => {
-    const money = discounts.get(VouID);
-    return money ? { VouID, AccountID: money.AccountID, Amount: roundTo(money.Discount * part, 2) } : [];
-  });
-}
-
 /** Notes without goods let a party off something as well, such as for a scratch. Each names the account where that stands. */
 const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
@@ -101,40 +71,14 @@ const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =
      WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND VoucherType IN ('Credit Note', 'Debit Note') GROUP BY VouID`,
   ).all(bill, party) as Data[];
 
-/** Whether money may have been let off a party as a whole, because nobody sets it against single bills. */
-const isLetOffAsWhole = (store: Store, account: Data): boolean =>
-  !isOn(account.IsBillwiseOn) || isOn(setup(store).Company.DisableBillwise);
-
-/**
- * The money by which a party was let off something of a bill: bill by bill, or for a receipt as a whole where nobody follows these
- * bills. Who pays at once gets no such discount.
- */
-export function discountsFor(database: DatabaseSync, bill: number, party: number): Data[] {
-  const store = new Store(database);
-  const account = store.get('Account', party);
-  if (!account || isMoney(account)) return [];
-  const shares = isLetOffAsWhole(store, account) ? sharesFor(database, bill, party) : [];
-  return [...namedFor(database, bill, party), ...shares];
-}
-
-/** A bill, and what its party had been let off of it before some money changed. */
-export interface LetOffBill extends OwnBill {
-  given?: number;
-}
-
-/** The bills that some money has settled which let its party off something as a whole, as far as goods of these came back. */
-export function billsLetOffAsWhole(database: DatabaseSync, money: number): LetOffBill[] {
-  const party = prepared(
+/** The bills of which some money has let its party off something. */
+export const billsLetOff = (database: DatabaseSync, money: number): OwnBill[] =>
+  prepared(
     database,
-    `SELECT AccountID FROM vouchers WHERE VouID = ? AND VoucherType IN ('Receipt', 'Payment') AND data ->> '$.TDTO.Discount' > 0`,
-  ).get(money)?.AccountID as number | undefined;
-  const store = new Store(database);
-  const account = party && store.get('Account', party);
-  if (!account || !isLetOffAsWhole(store, account)) return [];
-  return meeting(database, money, party).flatMap(({ VouID: bill }) =>
-    cameBack(database, bill).length ? { bill, party, given: sum(givenFor(database, bill, party), 'Amount') } : [],
-  );
-}
+    `SELECT value ->> '$.RefVouID' AS bill, AccountID AS party FROM vouchers, json_each(data, '$.DiscountList') WHERE VouID = ?`,
+  )
+    .all(money)
+    .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 
 /** All that a party was let off of a bill, by the voucher that did so. */
 export const givenFor = (database: DatabaseSync, bill: number, party: number): Data[] => [

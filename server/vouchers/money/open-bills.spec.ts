@@ -44,14 +44,14 @@ afterAll(stop);
 for (const [who, trade] of [...Object.entries(trades), ...unfollowed])
   test.each(Object.entries(ways).filter(([, { isAtCounter }]) => trade.side > 0 || !isAtCounter))(
     `what is open for a ${who} is one answer: %s`,
-    async (_, { kept, isPaidOut, take }) => {
+    async (_, { kept, isPaidOut, changesBill, take }) => {
       const isFollowed = !trade.isUnfollowed;
       const settings = store.get('Setting', 1)!;
       onTestFinished(() => void store.put('Setting', settings));
       store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isFollowed } });
       for (const [course, own] of Object.entries(courses)) {
-        const { paid, off = 0, isAdvance, pay: payIt, then } = own;
-        if (isAdvance && trade.side < 0) continue;
+        const { paid, off = 0, isOfCustomer, keepsBill, pay: payIt, then } = own;
+        if ((isOfCustomer && trade.side < 0) || (keepsBill && changesBill)) continue;
         const named = { AccountID: 0, AccountName: `${who} ${course} ${_}`, IsBillwiseOn: isFollowed };
         const model = store.get('Account', trade.model)!;
         const Detail = trade.side > 0 ? { CreditDays: 5 } : model.Detail;
@@ -111,37 +111,49 @@ test('a cheque comes back after the goods that it had paid: their part of the bi
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
 
-test.each<[what: string, second: number, more: Data, pieces: number, credit: number]>([
-  ['in money', 236, {}, 0, 236],
-  ['in money that came before', 236, { VouDate: `${later(day, -3)}T06:00:00.000Z` }, 0, 236],
-  ['with a discount, too', 200, { Discount: 36 }, 0, 200],
-  ['with a discount, too, and three pieces come back', 200, { Discount: 36 }, 3, 536],
-  ['in part, with a discount', 100, { Discount: 18 }, 0, 100],
-])(
-  'a cheque is good after all, and its bill was paid again %s: the price is the agreed one, and all else is money',
-  async (what, second, more, pieces, credit) => {
-    const [trade, party] = [trades.customer, customer(`Twice ${what}`)];
-    const bills = [await sell(trade, party, { paid: 0 }), await sell(trade, party, { paid: 0 })];
-    // One cheque pays both bills.
-    const [first, other] = await adjust(party, -472, 'Receipt');
-    const { VVDTO } = await type('Receipt', party, {
-      header: { VouDate: day, ContraID: 9, Amount: 436, ChequeNo: '9' },
-    });
-    const ListOfOutstandingsDTO = [{ ...first, Amount: -200, Discount: 36 }, other];
-    const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
-    expect([Message, owed(party)]).toEqual(['', 0]);
-    await bounce(trade, Transaction.VouID);
-    const again = await pay(trade, party, second, more);
-    if (pieces) await save('Sales Return', party, { goods: [[goods, pieces]] });
-    await isGoodAfterAll(Transaction.VouID);
-    expect([owed(party), openBills(party)]).toEqual([-credit, -credit]);
-    expect(one(`SELECT sum(Credit) FROM bills WHERE VouID = ${Transaction.VouID} AND RefVouID = ${bills[0]}`)).toBe(
-      236,
-    );
-    const logged = database.prepare('SELECT Remarks FROM actions WHERE VouID = ? AND Remarks LIKE ?');
-    expect(logged.all(again, 'discount%')).toHaveLength(more.Discount ? 1 : 0);
-  },
-);
+for (const [how, isFollowed, isWhole] of [
+  ['bill by bill', true, false],
+  ['with whole discounts', false, true],
+  ['with whole discounts, though bills are followed', true, true],
+] as const)
+  test.each<[what: string, second: number, more: Data, pieces: number, credit: number]>([
+    ['in money', 236, {}, 0, 236],
+    ['in money that came before', 236, { VouDate: `${later(day, -3)}T06:00:00.000Z` }, 0, 236],
+    ['with a discount, too', 200, { Discount: 36 }, 0, 200],
+    // The piece that he keeps has a share of the first discount: of 36 for its own bill, or for both.
+    ['with a discount, too, and three pieces come back', 200, { Discount: 36 }, 3, isWhole ? 527 : 536],
+    ['in part, with a discount', 100, { Discount: 18 }, 0, 100],
+  ])(
+    `a cheque is good after all, and its bill was paid again %s: the price is the agreed one, and all else is money; ${how}`,
+    async (what, second, more, pieces, credit) => {
+      const settings = store.get('Setting', 1)!;
+      onTestFinished(() => void store.put('Setting', settings));
+      store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: isWhole } });
+      const [trade, party] = [trades.customer, customer(`Twice ${what} ${how}`, { IsBillwiseOn: isFollowed })];
+      const bills = [await sell(trade, party, { paid: 0 }), await sell(trade, party, { paid: 0 })];
+      // One cheque pays both bills.
+      const [first, other] = isWhole ? [] : await adjust(party, -472, 'Receipt');
+      const whole = isWhole && { Discount: 36 };
+      const { VVDTO } = await type('Receipt', party, {
+        header: { VouDate: day, ContraID: 9, Amount: 436, ChequeNo: '9', ...whole },
+      });
+      const ListOfOutstandingsDTO = isWhole ? [] : [{ ...first, Amount: -200, Discount: 36 }, other];
+      const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
+      expect([Message, owed(party)]).toEqual(['', 0]);
+      await bounce(trade, Transaction.VouID);
+      const again = await pay(trade, party, second, { ...more, isNamed: !isWhole });
+      if (pieces) await save('Sales Return', party, { goods: [[goods, pieces]] });
+      await isGoodAfterAll(Transaction.VouID);
+      expect(owed(party)).toBe(-credit);
+      const logged = database.prepare('SELECT Remarks FROM actions WHERE VouID = ? AND Remarks LIKE ?');
+      expect(logged.all(again, 'discount%')).toHaveLength(more.Discount ? 1 : 0);
+      if (isFollowed) expect(openBills(party)).toBe(-credit);
+      if (isWhole) return;
+      expect(one(`SELECT sum(Credit) FROM bills WHERE VouID = ${Transaction.VouID} AND RefVouID = ${bills[0]}`)).toBe(
+        236,
+      );
+    },
+  );
 
 test.each([true, false])(
   'a bill of which one piece came back is paid with what is left, followed: %s',

@@ -53,11 +53,7 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
  * What papers say of their parties, with a cheque that came back and its return as one: together they say only what that has cost.
  * Else the return would be the newest debt, and the bill that is owed again would pass for paid.
  */
-export function withoutReturnedCheques(
-  database: DatabaseSync,
-  rows: readonly Data[],
-  parties: readonly number[],
-): Data[] {
+function withoutReturnedCheques(database: DatabaseSync, rows: readonly Data[], parties: readonly number[]): Data[] {
   const returns = database
     .prepare(
       `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers
@@ -98,6 +94,20 @@ function lessGoodsBack(database: DatabaseSync, rows: readonly Data[]): Data[] {
 }
 
 /**
+ * What is open of the papers of one party, the newest first as they come: these make up what stands on its account. A cheque that came
+ * back and its return count as one, and goods that came back lower their own bill.
+ */
+function openAmong(database: DatabaseSync, rows: readonly Data[]): { VouID: number; open: number }[] {
+  let left = rows.reduce((sum, { owed }) => sum + owed, 0);
+  return lessGoodsBack(database, rows).flatMap(({ VouID, owed }) => {
+    if (owed * left <= 0) return [];
+    const open = Math.sign(left) * Math.min(Math.abs(left), Math.abs(owed));
+    left = roundTo(left - open, 2);
+    return { VouID, open: roundTo(open, 2) };
+  });
+}
+
+/**
  * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
  * voucher was written.
  */
@@ -119,14 +129,39 @@ export function openOfUnfollowed(
     .all(JSON.stringify(bills), before) as Data[];
   const parties = [...new Set(rows.map(({ AccountID }): number => AccountID))];
   const said = withoutReturnedCheques(database, rows, parties);
-  for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
-    let left = own.reduce((sum, { owed }) => sum + owed, 0);
-    for (const { VouID, owed } of lessGoodsBack(database, own)) {
-      if (owed * left <= 0) continue;
-      const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(owed));
-      left = roundTo(left - part, 2);
-      if (wanted.has(VouID)) open.set(VouID, roundTo(part, 2));
-    }
-  }
+  for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values())
+    for (const bill of openAmong(database, own)) if (wanted.has(bill.VouID)) open.set(bill.VouID, bill.open);
   return open;
+}
+
+/** Some money of a party; below zero it came in. */
+export interface Money {
+  /** 0 for one that is not written yet. */
+  VouID: number;
+  AccountID: number;
+  CompanyID: number;
+  amount: number;
+}
+
+/**
+ * How much of each bill some money has paid: of those that were open when it was written, the oldest first. `without` is a voucher that
+ * does not count.
+ */
+export function paidByUnfollowed(database: DatabaseSync, money: Money, without = 0): Map<number, number> {
+  const { VouID, AccountID, CompanyID, amount } = money;
+  const rows = database
+    .prepare(
+      `SELECT VouID, sum(Debit - Credit) AS owed FROM postings WHERE AccountID = ? AND CompanyID = ? AND VouID < ? AND VouID <> ?
+       GROUP BY VouID ORDER BY VouDate DESC, VouID DESC`,
+    )
+    .all(AccountID, CompanyID, VouID || Number.MAX_SAFE_INTEGER, without) as Data[];
+  const open = openAmong(database, withoutReturnedCheques(database, rows, [AccountID])).reverse();
+  const paid = new Map<number, number>();
+  let left = Math.abs(amount);
+  for (const bill of open) {
+    const part = bill.open * amount < 0 ? Math.min(left, Math.abs(bill.open)) : 0;
+    left = roundTo(left - part, 2);
+    if (part) paid.set(bill.VouID, part);
+  }
+  return paid;
 }

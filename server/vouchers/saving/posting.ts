@@ -8,11 +8,11 @@ import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isCustomer, numberOfPlace, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
-import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
+import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { billsBehind, bringReturns } from '../money/goods-that-came-back.ts';
-import { billsLetOffAsWhole, type LetOffBill } from '../money/let-off.ts';
+import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
@@ -24,8 +24,11 @@ import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
-export function post(database: DatabaseSync, voucher: Voucher): number {
+export function post(database: DatabaseSync, told: Voucher): number {
   return transaction(database, () => {
+    const discounts = discountByBill(database, told);
+    const DiscountList = discounts.length ? discounts : undefined;
+    const voucher = { ...told, records: { ...told.records, DiscountList } };
     const before = prepared(
       database,
       `SELECT ${agreedBefore}, PrintCount, LogTime, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
@@ -35,7 +38,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     const knownCosts = costsBefore(database, voucher);
     const { IsChequeReturn, ReferenceVouID } = voucher.records.TDTO ?? {};
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
-    const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOffAsWhole(database, money)];
+    const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOff(database, money)];
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -65,8 +68,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
  * set against them anew. `cheque` is money that such a voucher had taken back, and that counts again.
  */
-function settleAnew(database: DatabaseSync, named: readonly LetOffBill[], cheque = 0): void {
-  const whole = cheque ? billsLetOffAsWhole(database, cheque) : [];
+function settleAnew(database: DatabaseSync, named: readonly OwnBill[], cheque = 0): void {
+  const whole = cheque ? billsLetOff(database, cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = takeLetOffAgain(database, cheque, bills);
   for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, cheque));
@@ -169,7 +172,7 @@ export function remove(database: DatabaseSync, id: number): void {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
     const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
-    const named = [...billsNamed(database, id), ...billsLetOffAsWhole(database, id)];
+    const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
@@ -191,7 +194,7 @@ export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
     const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
-    const named = [...billsNamed(database, id), ...billsLetOffAsWhole(database, id)];
+    const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(

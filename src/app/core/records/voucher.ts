@@ -295,6 +295,8 @@ export interface VoucherRecords {
   OutstandingList?: Data[];
   /** What its party had been let off for goods that come back by it, by bill and account. */
   LetOffList?: Data[];
+  /** What its party is let off with money, by bill. */
+  DiscountList?: Data[];
   /** How its rows are divided over warehouses and batches. */
   WIList?: Data[];
   BIList?: Data[];
