@@ -39,7 +39,7 @@ test('a new way to pay is offered on the next bill, asks for its number and cost
   await user.isTold('Voucher saved successfully');
 });
 
-test('an advance on an order is paid at once, and lessens what the customer owes', async ({ page, user }) => {
+test('an advance on an order is paid at once, and lessens what the customer owes', async ({ page, user, line }) => {
   await begin(user, '/vouchers/saleOrder', 'Account Name');
   await findParty(page, 'periyar');
   const balance = async () => parseFloat((await page.getByLabel('A/c Balance').inputValue()).replaceAll(',', ''));
@@ -47,11 +47,9 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await items(page).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'led bulb 9', '10', '0');
   await user.type({ Advance: '300' });
-  await user.press('F10');
-  const payments = page.getByRole('dialog', { name: 'Payment Details' });
-  await payments.getByRole('row', { name: 'Cash' }).getByRole('gridcell').nth(1).click();
-  await page.keyboard.type('300', { delay: 40 });
-  await user.press('F10');
+  // He knows that he is asked how it was paid, and types that before the question is there.
+  await line.delay('LoadInitialMOPValues', 600);
+  for (const key of ['F10', ...'300', 'F10']) await page.keyboard.press(key, { delay: 60 });
   await user.isTold('Voucher saved successfully');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   await findParty(page, 'periyar');
@@ -73,6 +71,7 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await expect(page.getByLabel('Paid Already')).toHaveValue('300.00');
   const left = await page.getByLabel('Left To Pay').inputValue();
   await user.press('F7');
+  const payments = page.getByRole('dialog', { name: 'Payment Details' });
   await expect(payments.getByLabel('Balance')).toHaveValue(left);
   await payments.getByRole('row', { name: 'UPI' }).getByRole('button').click();
   await user.press('F10');

@@ -33,7 +33,7 @@ export class VoucherPayments {
     return !forExchange && isOn(VVDTO.VT.AffectLedger);
   }
 
-  /** How the money came. Whoever says so has the voucher saved. A save that lacks them comes here unexpectedly. */
+  /** How the money came. Whoever says so has the voucher saved. A save may come here unexpectedly. */
   async ShowPaymentDetails(isExpected = true): Promise<void> {
     const { form } = this;
     // What is due is known once every row is calculated.

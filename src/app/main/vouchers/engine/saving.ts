@@ -58,7 +58,7 @@ export class VoucherSaving {
       this.complete();
       if (!isUnpriced && this.paymentsMissing()) {
         form.DisableBtnSave = false;
-        return await form.payments.ShowPaymentDetails(false);
+        return await form.payments.ShowPaymentDetails(!this.hasToldPayments());
       }
       await this.send();
     } finally {
@@ -114,6 +114,12 @@ export class VoucherSaving {
       (ledger && isOn(VVDTO.IsPOSMode) && isShort(VVDTO, due)) ||
       (tellsPayments(form.kind, company) && !mayLack);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
+  }
+
+  /** Whoever has said already how the money came expects the voucher to be saved. All others know that they are asked. */
+  private hasToldPayments(): boolean {
+    const { VVDTO, ListOfBMPDTO, totals } = this.form;
+    return ListOfBMPDTO.length > 0 || (isOn(VVDTO.IsPOSMode) && isShort(VVDTO, totals.due()));
   }
 
   private async askWhere(reason: string, row: BDDTO): Promise<void> {
