@@ -153,14 +153,15 @@ const collection: Report = (request) => {
   return bills.flatMap((bill) => {
     const { modes, advance } = paid.get(bill.VouID)!;
     const atOnce = round(add(modes, 'amount') + advance);
-    const came = (settled.get(`${bill.VouID} ${bill.AccountID}`) ?? []).filter(({ day }) => day <= request.to);
+    const payments = settled.get(`${bill.VouID} ${bill.AccountID}`) ?? [];
+    const came = payments.filter(({ day }) => day <= request.to);
     const own = [
       ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, money: atOnce }] : []),
       ...came.filter(({ money }) => money),
     ];
-    // Until then nobody had said that it pays this bill.
-    const matchedLater = came.filter(({ matched }) => matched > request.to);
-    const open = round(bill.Balance - add(matchedLater, 'amount'));
+    // The balance of the bill knows a payment from the day on which somebody said that it is for this bill.
+    const matched = payments.filter((payment) => payment.matched <= request.to);
+    const open = round(bill.Balance + add(matched, 'amount') - add(came, 'amount'));
     if (!own.length) return [{ ...bill, Balance: open }];
     return own.map(({ day, FullNo, money }, index) => {
       const received = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: money };

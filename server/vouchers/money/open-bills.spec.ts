@@ -211,20 +211,23 @@ test.each<[course: string, way: string, received: number, open: number]>([
   }
 });
 
-test('interest runs until money came, though its bill was named later', async () => {
-  const party = customer('Named later', { Detail: {} });
+test.each([
+  ['later', 3],
+  ['on an earlier day', 0],
+])('interest runs until money came, though its bill was named %s', async (when, named) => {
+  const party = customer(`Named ${when}`, { Detail: {} });
   const trade = trades.customer;
   await sell(trade, party, { paid: 0 });
   const late = { VouDate: `${later(day, 1)}T06:00:00.000Z`, isNamed: false };
   const receipt = await pay(trade, party, 236, late);
   const { VVDTO } = await type('Reference Adjustment', party, {});
-  VVDTO.TDTO.VouDate = `${later(day, 3)}T06:00:00.000Z`;
+  VVDTO.TDTO.VouDate = `${later(day, named)}T06:00:00.000Z`;
   const ListOfOutstandingsDTO = await adjust(party, -236, 'Reference Adjustment');
   expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO })).Message).toBe('');
   expect(receipt && owed(party)).toBe(0);
   const rows = await run('InterestCalculation', { AccountIDs: String(party), FromDate: day, SearchValue: 18 });
   expect(rows).toMatchObject([{ Amount: 236, Days: 1, ClearedDate: expect.stringContaining(later(day, 1)) }]);
-  // A period that ended before that knows the money, too.
+  // The collection register counts it by the same day.
   for (const [until, AmountReceived] of [
     [0, 0],
     [2, 236],
