@@ -1,9 +1,11 @@
 import { isReverseCharge, paysCustoms } from '../../src/app/core/gst-journals.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
+import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import { signedCharge } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../basics/values.ts';
+import { dayOfTheirs } from '../vouchers/record/stored-vouchers.ts';
 import { sum, taxOf } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
@@ -33,11 +35,14 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
   }
   const paid = context.database
     .prepare(
-      `SELECT VoucherType, FullNo, vouchers.VouDate, data ->> '$.TDTO.DocNo' AS DocNo,
-         iif(data ->> '$.TDTO.GSTStatType', data ->> '$.BMDDTO.DCDate', data ->> '$.BMDTO.InvoiceDate') AS InvoiceDate, abs(Debit - Credit) AS paid FROM bills
+      `SELECT VoucherType, FullNo, vouchers.VouDate, data, abs(Debit - Credit) AS paid FROM bills
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
     )
-    .all(VouID, VouID) as Data[];
+    .all(VouID, VouID)
+    .map(({ data, ...bill }): Data => {
+      const records: VoucherRecords = JSON.parse(String(data));
+      return { ...bill, DocNo: records.TDTO?.DocNo, InvoiceDate: dayOfTheirs(records) };
+    });
   if (!paid.length) return paper.rule();
   paper.table(
     [

@@ -73,16 +73,16 @@ export function issuedDocuments(request: Request): Data[] {
   const { context, from, to } = request;
   const listOf = listing(request);
   const columns = 'VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled, OwnGSTNo, VouDate, LocationID';
-  const inPeriod = `SELECT VoucherType, Frame FROM vouchers WHERE ${isIssued} AND VouDate BETWEEN ? AND ?`;
+  const tables = ['vouchers', 'deleted_vouchers'];
+  const inPeriod = tables.map(
+    (table) => `SELECT VoucherType, Frame FROM ${table} WHERE ${isIssued} AND VouDate BETWEEN ? AND ?`,
+  );
   const inSeries = [
     ['CompanyID = ?', context.place.CompanyID],
     inYears(request),
-    [
-      `(VoucherType, Frame) IN (${inPeriod} UNION ${inPeriod.replace('vouchers', 'deleted_vouchers')})`,
-      ...[from, to, from, to],
-    ],
+    [`(VoucherType, Frame) IN (${inPeriod.join(' UNION ')})`, from, to, from, to],
   ] satisfies Parameters<typeof rowsWhere>[2];
-  const [kept, deleted] = ['vouchers', 'deleted_vouchers'].map((table) =>
+  const [kept, deleted] = tables.map((table) =>
     Map.groupBy(
       rowsWhere(context, [`SELECT ${columns} FROM ${table}`], inSeries, 'ORDER BY VouNo'),
       ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`,
