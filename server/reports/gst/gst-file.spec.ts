@@ -365,3 +365,15 @@ test('goods whose value is gone, but not their tax, stay in the list of codes', 
   const { hsn } = await make(august);
   expect(hsn.hsn_b2b).toMatchObject([{ hsn_sc: '99831100', txval: 0, iamt: -1 }]);
 });
+
+test('suppliers without a GST number stand apart in the return of purchases, those abroad too', async () => {
+  const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00', RegisterType: 'GSTR-2' };
+  for (const seller of [supplier, weaver, foreigner]) bill('Purchase', seller, [{ Rate: 100 }], {}, '2026-07-10');
+  const sellers = async (Status_Sort: string) =>
+    (await report('GSTReports', { ...july, Status_Sort })).map((row) => [row.AccountName, row.SupplyType]);
+  expect(await sellers('B2B Invoices (3,4A)')).toEqual([['Supplier', undefined]]);
+  expect(await sellers('B2B Invoices (Unregistered) (4B)')).toEqual([
+    ['Weaver', 'Intra State'],
+    ['Foreigner', 'Inter State'],
+  ]);
+});

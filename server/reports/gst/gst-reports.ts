@@ -53,7 +53,7 @@ const byRate = (lines: readonly GstLine[]): Data[] =>
     NoteType: signOf(line) < 0 ? 'C' : 'D',
     PreGST: 'N',
     Reason: line.Remarks,
-    SupplyType: line.IGST ? 'Inter State' : 'Intra State',
+    SupplyType: line.StateCode !== line.home ? 'Inter State' : 'Intra State',
     ExportType: line.TaxAmount ? 'With Payment' : 'Without Payment',
     PortCode: line.BMDDTO.PortCode ?? '',
     ShippingBillNo: line.BMDDTO.ShippingBillNo ?? '',

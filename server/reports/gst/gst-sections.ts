@@ -27,9 +27,11 @@ export function sectionOf(line: GstLine): string {
   const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice } = line;
   const note = isNote(line);
   const isConsumer = PartyKind === 'Unregistered';
-  // What was bought under reverse charge stands with other bills.
-  if (!sells(line)) return note ? sections.boughtNotes : isConsumer ? sections.boughtOther : sections.bought;
-  if (PartyKind === 'Overseas') return note ? sections.otherNotes : sections.exports;
+  const isAbroad = PartyKind === 'Overseas';
+  // What was bought under reverse charge stands with other bills. Suppliers abroad have no GST number either.
+  if (!sells(line))
+    return note ? sections.boughtNotes : isConsumer || isAbroad ? sections.boughtOther : sections.bought;
+  if (isAbroad) return note ? sections.otherNotes : sections.exports;
   if (!GSTRate && !isZeroRated(line)) return sections.nil;
   if (!isConsumer) return note ? sections.notes : sections.registered;
   const value = note ? (invoice?.Amount ?? 0) : VoucherAmount;
