@@ -192,7 +192,10 @@ test('the sales return tells every document once, where the portal wants it', as
   expect(values).toMatchObject({ 'B2C (Large) Invoices (5A,5B)': 354_000, 'Export Invoices (6A)': 118 });
   // A bill with taxed goods for 118 and untaxed ones for 100 counts with each part in its section.
   expect(values).toMatchObject({ 'B2B Invoices (4A,4B,4C,6B,6C)': 286, 'NIL Rated Invoices (8A,8B,8C,8D)': 100 });
-  expect(values['Credit/Debit Notes (9B) (Un-Registered)']).toBe(-23_600);
+  const notes = 'Credit/Debit Notes (9B) (Un-Registered)';
+  expect(values[notes]).toBe(-23_600);
+  const listed = await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: notes });
+  expect(listed).toMatchObject([{ NoteType: 'C', Amount: -23_600, CountedValue: -23_600, TaxableAmount: -20_000 }]);
 });
 
 test('only a whole month is filed, and what is wrong is named instead of a file', async () => {

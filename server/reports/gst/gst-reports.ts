@@ -36,14 +36,16 @@ const taxesOf = (lines: readonly GstLine[]): Data =>
 
 const supplyTypes: Record<string, string> = { SEZ: 'SEZ', Regular: 'Regular', Composition: 'Regular' };
 
-/** Documents of a section, one row for each rate. In the sum of their values each document counts once. */
+/**
+ * Documents of a section, one row for each rate; what came back is below zero. In the sum of their values each document counts once.
+ */
 const byRate = (lines: readonly GstLine[]): Data[] =>
   lines.map((line, index) => ({
-    ...rounded(line),
+    ...rounded(signed(line)),
     Rate: line.GSTRate,
-    InvoiceValue: line.VoucherAmount,
-    Amount: line.VoucherAmount,
-    CountedValue: lines[index - 1]?.VouID === line.VouID ? 0 : line.VoucherAmount,
+    InvoiceValue: line.VoucherAmount * signOf(line),
+    Amount: line.VoucherAmount * signOf(line),
+    CountedValue: lines[index - 1]?.VouID === line.VouID ? 0 : line.VoucherAmount * signOf(line),
     // A note names the invoice that it lessens.
     ...(line.invoice && { InvoiceNo: line.invoice.DocNo, InvoiceDate: line.invoice.VouDate }),
     ReverseCharge: line.trade === 'Reverse Charge' ? 'Y' : 'N',
