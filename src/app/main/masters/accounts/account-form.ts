@@ -12,7 +12,7 @@ import type { RecordField, RecordGroup, Tab } from '../../../shared/record-scree
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import type { AccountMasterData } from './account-record.ts';
-import { isLedger, holdsTraders } from './account-rules.ts';
+import { followsBills, isLedger } from './account-rules.ts';
 
 type AccountField = RecordField<AccountMasterData>;
 type Screen = RecordScreen<AccountMasterData>;
@@ -34,11 +34,10 @@ const named = (path: string, field = path, more: Partial<AccountField> = {}): Ac
 
 const [accountName, printName] = nameFields('AccountDTO.AccountName', 'AccountDTO.PrintName');
 
-/** The bills of new customers and vendors are followed, or no list would tell what they owe. */
+/** A new account that goes to another kind of group is followed as is usual there. */
 function followBills({ AccountDTO }: AccountMasterData, group: unknown, screen: Screen, before: unknown): void {
-  const trades = holdsTraders(group, screen);
-  if (AccountDTO.AccountID || trades === holdsTraders(before, screen)) return;
-  AccountDTO.IsBillwiseOn = trades && !isOn(screen.app.Company.DisableBillwise);
+  const follows = followsBills(group, screen);
+  if (!AccountDTO.AccountID && follows !== followsBills(before, screen)) AccountDTO.IsBillwiseOn = follows;
 }
 
 export const accountHead: RecordGroup<AccountMasterData>[] = [

@@ -5,7 +5,7 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import type { Data } from '../../../kit/data.ts';
 import { copy } from '../../../kit/live.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -13,7 +13,7 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import { accountHead, accountTabs } from './account-form.ts';
 import { AccountMasterData, saveAccount } from './account-record.ts';
-import { accountRules, partyGroups } from './account-rules.ts';
+import { accountRules, followsBills, partyGroups } from './account-rules.ts';
 
 /** The id of an entry follows its typed name; a new name has none yet. */
 function followName(record: Data, field: string, lists: Data = {}): void {
@@ -43,10 +43,10 @@ export class AccountMasterComponent {
     tabs: accountTabs(() => this.screen, inject(AppService).Company),
     rules: accountRules,
     load: ({ masters, ScreenID }) => masters.LoadAccountComboValues(ScreenID),
-    loaded: (record, { lists = {}, app, ScreenID }) => {
-      const party = partyGroups[ScreenID];
-      record.AccountDTO.GroupID = party ?? lists.AccountGroupCombo?.[0]?.GroupID;
-      if (party) record.AccountDTO.IsBillwiseOn = !isOn(app.Company.DisableBillwise);
+    loaded: (record, screen) => {
+      const { lists = {}, ScreenID } = screen;
+      const GroupID = partyGroups[ScreenID] ?? lists.AccountGroupCombo?.[0]?.GroupID;
+      Object.assign(record.AccountDTO, { GroupID, IsBillwiseOn: followsBills(GroupID, screen) });
       record.SelectedLocationCompanies = (lists.LocationCompanyCombo ?? []).map(
         (entry: Data) => entry.LocationCompanyID,
       );
