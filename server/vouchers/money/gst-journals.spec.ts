@@ -90,6 +90,14 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
     [7, 7, 5],
     { '(A) (5)': [0, 5, 7, 7] },
   ],
+  [
+    'credit of one tax that is set off against another',
+    GSTStatTypes.GSTAccountAdjustment,
+    { Tax1Amount: 60, Tax2Amount: 40, IGSTAmount: -100 },
+    0,
+    [60, 40, -100],
+    {},
+  ],
   // Customs take the tax, and the goods stand in the bill of their supplier.
   [
     'the tax on an import',
@@ -107,7 +115,7 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
   const pay = () =>
     save('GST Inward', { AccountID: defaults.Cash, GSTStatType, DocNo: 'CH-1' }, { BDList: [{ SNo: 1, ...row }] });
   expect(await changes(pay)).toEqual(told);
-  expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, -paid]);
+  expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, 0 - paid]);
   expect(await faults()).toEqual(known);
 });
 

@@ -2,6 +2,7 @@ import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, isReturn, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
+import { isEmptyRow } from './gst-journals.ts';
 import type { Company } from './records/session.ts';
 import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
 import type { VoucherSettingsDTO } from './records/voucher-type.ts';
@@ -98,6 +99,10 @@ export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Comp
 const isEvenExchange = ({ items }: JudgedVoucher): boolean =>
   items.some(({ Qty }) => ZeroIfNull(Qty) < 0) && items.some(({ Qty }) => ZeroIfNull(Qty) > 0);
 
+/** Credit of one tax that is set off against another leaves nothing to pay either. */
+const isSetOff = ({ TDTO, items }: JudgedVoucher): boolean =>
+  TDTO.GSTStatType === GSTStatTypes.GSTAccountAdjustment && items.some((row) => !isEmptyRow(row));
+
 export const voucherRules = {
   party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
   bothSides: rule(
@@ -122,6 +127,7 @@ export const voucherRules = {
     (voucher) =>
       !ZeroIfNull(voucher.TDTO.Amount) &&
       !isEvenExchange(voucher) &&
+      !isSetOff(voucher) &&
       // A count that finds everything in its place is worth nothing.
       !isRemaking(voucher.kind) &&
       !isOn(voucher.settings.AllowZeroValueInVoucher) &&
