@@ -173,7 +173,7 @@ test('a quantity below zero is refused at once, and goods come back another way'
 
 test('an HSN code that is in no list is typed into the row of a bill for a service', async ({ page, user }) => {
   await user.opens('/vouchers/gstOutward');
-  await page.getByRole('button', { name: 'Add Reference Details' }).tap();
+  await page.getByRole('button', { name: 'Add Reference' }).tap();
   const row = page.getByRole('dialog');
   await row.getByLabel('HSNCode').fill('99x');
   await row.getByLabel('Taxable Amount').fill('500');

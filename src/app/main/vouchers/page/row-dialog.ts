@@ -12,8 +12,8 @@ export interface RowQuestion {
   field?: string;
 }
 
-/** What one of the rows is called: "ProductName" tells that they are products. */
-export const nameOf = ({ brief }: Rows): string => words(brief[0]).replace(/ Name$/, '');
+/** What one of the rows is called: "ProductName" tells that they are products, "ReferenceDetails" that they are references. */
+export const nameOf = ({ brief }: Rows): string => words(brief[0]).replace(/ (Name|Details)$/, '');
 
 /** One row of a voucher as a form, for screens on which a table has no room. */
 export const rowDialog = dialogKind<RowQuestion, true>({
