@@ -30,6 +30,31 @@ async function buy(ProductID: number, SalesRate: number, BatchName = nameOf(Prod
   return save({ ...body, BatchInwardJSON: [batch] });
 }
 
+/** All of a row comes from the batch of its product. */
+function inBatch({ BillingID, ProductID, UnitID, Qty }: Data): Data {
+  const { BatchID, BatchName } = store.find('Batch', nameOf(ProductID))!;
+  return { BillingID, ProductID, UnitID, BatchID, BatchName, QueryWarehouseID: 1, Qty };
+}
+
+/** Sends some of a batch from one place to another. Answers the voucher. */
+async function send(ProductID: number, from: number, to: number, Qty: number): Promise<number> {
+  const { LocationCompanyID } = store.list('LocationCompany').find(({ LocationID }) => LocationID === to)!;
+  goTo(from);
+  const bill = { LocationTransferID: LocationCompanyID };
+  const body = await type('Location Outward', 0, { goods: [[ProductID, Qty]], bill });
+  const sent = await save({ ...body, BatchInwardJSON: [inBatch(body.BDList[0])] });
+  goTo(shop);
+  return sent;
+}
+
+/** A place gives a batch a price of its own. */
+async function say(ProductID: number, place: number, SalesRate: number): Promise<void> {
+  goTo(place);
+  const { BatchTable } = await ask('FillBatchMaster', { BatchID: store.find('Batch', nameOf(ProductID))!.BatchID });
+  expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate } })).toBe('');
+  goTo(shop);
+}
+
 /** What the batch costs at a place, on a bill, on its label and in its own record. */
 async function asked(place: number, ProductID: number, BatchName = nameOf(ProductID)): Promise<unknown> {
   goTo(place);
@@ -79,36 +104,33 @@ test('goods that are sent on cost what they did where they come from', async () 
     '',
   );
   const { LocationID: market } = store.find('Location', 'Market')!;
-  const pairOf = (place: number) => store.list('LocationCompany').find((pair) => pair.LocationID === place)!;
   const polish = goods();
   await buy(polish, 150);
   goTo(branch);
   await buy(polish, 180);
-  const { BatchID, BatchName } = store.find('Batch', nameOf(polish))!;
-  const send = async (from: number, to: number, Qty: number) => {
-    goTo(from);
-    const bill = { LocationTransferID: pairOf(to).LocationCompanyID };
-    const body = await type('Location Outward', 0, { goods: [[polish, Qty]], bill });
-    const [{ BillingID, UnitID }] = body.BDList;
-    const batch = { BillingID, ProductID: polish, UnitID, BatchID, BatchName, QueryWarehouseID: 1, Qty };
-    await save({ ...body, BatchInwardJSON: [batch] });
-    goTo(shop);
-  };
-  await send(branch, market, 2);
+  await send(polish, branch, market, 2);
   const all = async () => [await asked(shop, polish), await asked(branch, polish), await asked(market, polish)];
   expect(await all()).toEqual([150, 180, 180]);
-  const say = async (place: number, SalesRate: number) => {
-    goTo(place);
-    const { BatchTable } = await ask('FillBatchMaster', { BatchID });
-    expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate } })).toBe('');
-    goTo(shop);
-  };
   // It follows its sender until it has a price of its own, which more goods do not change.
-  await say(branch, 185);
+  await say(polish, branch, 185);
   expect(await all()).toEqual([150, 185, 185]);
-  await say(market, 190);
-  await send(shop, market, 1);
+  await say(polish, market, 190);
+  await send(polish, shop, market, 1);
   expect(await all()).toEqual([150, 185, 190]);
+
+  // Whoever corrects a transfer later gives its goods no other price.
+  const wax = goods();
+  await buy(wax, 150);
+  await send(wax, shop, branch, 4);
+  const sent = await send(wax, branch, market, 2);
+  await say(wax, branch, 180);
+  expect([await asked(branch, wax), await asked(market, wax)]).toEqual([180, 150]);
+  goTo(branch);
+  const { VVDTO, BDList } = await open(sent);
+  const TDTO = { ...VVDTO.TDTO, Remarks: 'By lorry' };
+  await save({ VVDTO: { ...VVDTO, TDTO }, BDList, BatchInwardJSON: [inBatch(BDList[0])] });
+  goTo(shop);
+  expect([await asked(branch, wax), await asked(market, wax)]).toEqual([180, 150]);
 });
 
 test('whoever changes a price is told which batches keep theirs, and has them follow', async () => {

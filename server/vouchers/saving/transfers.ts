@@ -50,6 +50,11 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     TDTO: { VouID: before?.VouID, VouDate: sent.VouDate },
     IsPartyAnew: !isSame,
   };
+  // What came with it before has its price there. Whoever corrects the paper changes none.
+  const arrived = database
+    .prepare('SELECT DISTINCT BatchID FROM movements WHERE VouID = ? AND LocationID = ?')
+    .all(before?.VouID ?? 0, place.LocationID);
+  const priced = new Set(arrived.map(({ BatchID }) => BatchID));
   const VouID = post(database, {
     ...sent,
     sides: sidesOf(there, known),
@@ -72,9 +77,9 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
   });
   for (const id of new Set(sent.splits.map(({ BatchID }) => BatchID))) {
-    const batch = store.get('Batch', id);
-    const priced = batch && batchSentTo(database, sent, { ...sent, LocationID: place.LocationID }, batch, VouID);
-    if (priced !== batch) store.put('Batch', priced!);
+    const batch = priced.has(id) ? undefined : store.get('Batch', id);
+    const sold = batch && batchSentTo(database, sent, { ...sent, LocationID: place.LocationID }, batch, VouID);
+    if (sold !== batch) store.put('Batch', sold!);
   }
 }
 
