@@ -36,6 +36,22 @@ test('money that came in is entered with the keyboard, and opened from the list 
   await expect(page.getByRole('dialog').getByRole('gridcell', { name: 'Ponni Bank' })).toBeVisible();
 });
 
+test('what a bill is let off stands on its receipt before that is saved', async ({ page, user }) => {
+  await user.opens('/vouchers/receipt');
+  await find(page, 'thendral');
+  await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
+  await user.press('Enter');
+  await page.keyboard.type('100');
+  await user.press('Enter');
+  const bills = page.getByRole('dialog', { name: 'Outstanding: Thendral Lights' });
+  await bills.getByRole('textbox', { name: 'Adjusted Amount' }).fill('100');
+  await user.press('Tab');
+  await bills.getByRole('textbox', { name: 'Discount' }).fill('18');
+  await user.press('F10');
+  await expect(bills).toBeHidden();
+  await expect(page.getByLabel('Discount', { exact: true })).toHaveValue('18.00');
+});
+
 test('an amount is not lost with the window, even while the cursor is still in it', async ({ page, user }) => {
   const closes = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
   await user.opens('/vouchers/payment');

@@ -87,8 +87,17 @@ export class VoucherPayments {
     if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return true;
     if (!this.follows(settled.party)) return true;
     const chosen = await this.ask(settled, form.OutstandingList, { paying: false, isExpected });
-    form.OutstandingList = chosen?.references ?? form.OutstandingList;
+    if (chosen) this.settles(chosen.references);
     return !!chosen;
+  }
+
+  /** The voucher settles these bills from now on. Its discount is what they are let off, unless it is typed for the whole. */
+  private settles(references: Data[]): void {
+    const { form } = this;
+    form.OutstandingList = references;
+    if (form.kind.rows !== 'amount' || isOn(form.company.DisableBillwise)) return;
+    const letOff = references.reduce((sum, bill) => sum + ZeroIfNull(bill.Discount) - ZeroIfNull(bill.Excess), 0);
+    form.VVDTO.TDTO.Discount = RoundValue(letOff, 2);
   }
 
   /** The bills that the voucher settles, and what is left of its amount: "1802, 1821 · On account 0.00". */
@@ -107,9 +116,8 @@ export class VoucherPayments {
    * another company there are other bills for all of them.
    */
   forgetBills(entry?: string): void {
-    const { form } = this;
     const isOther = ({ LedgerSNo }: Data) => entry !== undefined && String(LedgerSNo || '1') !== entry;
-    form.OutstandingList = form.OutstandingList.filter(isOther);
+    this.settles(this.form.OutstandingList.filter(isOther));
   }
 
   /** The credit notes of a party pay no bill of another one. */
