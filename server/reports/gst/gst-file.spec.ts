@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
-import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { kindOf, type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
@@ -56,7 +56,7 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
   });
   post(database, {
     ...place,
-    VoucherTypeID: 100 + Object.keys(voucherKinds).indexOf(name),
+    VoucherTypeID: store.list('VoucherType').find((series) => kindOf(series) === kind)!.VoucherTypeID,
     kind,
     FinYear: 2026,
     VouDate,
@@ -357,6 +357,16 @@ test('the last invoice of a month that was deleted is cancelled in the return of
     { from: `${first}`, to: `${first + 1}`, totnum: 2, cancel: 1, net_issue: 1 },
   ]);
   expect(await told('06')).toMatchObject([{ from: `${first + 2}`, to: `${first + 2}`, totnum: 1, cancel: 0 }]);
+});
+
+test('invoices for goods and for services that count together leave no gap in each other', async () => {
+  const may = { FromDate: '2026-05-01T00:00:00', ToDate: '2026-05-31T00:00:00' };
+  const first = numbers + 1;
+  for (const kind of ['Sale', 'GST Outward', 'Sale'] as const)
+    bill(kind, other, [{ Rate: 100 }], kind === 'GST Outward' ? { TDTO: { GSTStatType: 8 } } : {}, '2026-05-10');
+  expect((await make(may)).doc_issue.doc_det).toMatchObject([
+    { doc_num: 1, docs: [{ from: `${first}`, to: `${first + 2}`, totnum: 3, cancel: 0 }] },
+  ]);
 });
 
 test('goods whose value is gone, but not their tax, stay in the list of codes', async () => {

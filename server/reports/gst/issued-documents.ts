@@ -1,6 +1,7 @@
+import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { type Trade, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
-import { rowsWhere } from '../shared/clauses.ts';
+import { type Trade, listedAs, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
 import { filingNumber } from './filing-number.ts';
 import { inYears } from './gst-checks.ts';
@@ -68,24 +69,38 @@ function missingIn(series: readonly Numbered[]): Map<string, number> {
   return missing;
 }
 
+/**
+ * What each series counts, by its first kind of document: invoices for goods and for services with the same frame around their numbers
+ * share one count. Series that give buyers no documents are left out.
+ */
+function countsOf({ context: { store } }: Request): Map<number, Trade> {
+  const counts = new Map<number, Trade>();
+  for (const series of store.list('VoucherType')) {
+    const kind = kindOf(series);
+    const [document] = kind ? listedAs(kind) : [];
+    if (document) counts.set(series.VoucherTypeID, document);
+  }
+  return counts;
+}
+
 /** The numbers that were given out in the period, by the kind of their documents and the frame around them. */
 export function issuedDocuments(request: Request): Data[] {
   const { context, from, to } = request;
   const listOf = listing(request);
-  const columns = 'VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled, OwnGSTNo, VouDate, LocationID';
+  const counts = countsOf(request);
+  const columns = 'VoucherTypeID, GSTTrade, VouNo, FullNo, Frame, IsCancelled, OwnGSTNo, VouDate, LocationID';
   const tables = ['vouchers', 'deleted_vouchers'];
-  const inPeriod = tables.map(
-    (table) => `SELECT VoucherType, Frame FROM ${table} WHERE ${isIssued} AND VouDate BETWEEN ? AND ?`,
-  );
+  const inPeriod = tables.map((table) => `SELECT Frame FROM ${table} WHERE ${isIssued} AND VouDate BETWEEN ? AND ?`);
   const inSeries = [
     ['CompanyID = ?', context.place.CompanyID],
     inYears(request),
-    [`(VoucherType, Frame) IN (${inPeriod.join(' UNION ')})`, from, to, from, to],
+    among('VoucherTypeID', counts.keys()),
+    [`Frame IN (${inPeriod.join(' UNION ')})`, from, to, from, to],
   ] satisfies Parameters<typeof rowsWhere>[2];
   const [kept, deleted] = tables.map((table) =>
     Map.groupBy(
       rowsWhere(context, [`SELECT ${columns} FROM ${table}`], inSeries, 'ORDER BY VouNo'),
-      ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`,
+      ({ VoucherTypeID, Frame }) => `${counts.get(VoucherTypeID)} ${Frame}`,
     ),
   );
   const series = [...kept].map(([key, rows]) => {
