@@ -1,6 +1,8 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Goods } from '../../testing/clerk.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { add } from '../../reports/shared/request.ts';
 import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
@@ -28,10 +30,19 @@ async function carpenter() {
     /** What all that he has is worth. */
     async worth(): Promise<number> {
       const rows = await run('StockSummary', { ProductIDs: [wood, top, table].join(), IncludeNilStock: true });
-      return rows.reduce((worth, { ClAmount }) => worth + ClAmount, 0);
+      return roundTo(add(rows, 'ClAmount'), 2);
     },
     receive: (day: number, pieces: number) => save('Receipt Note', 201, { ...on(day), goods: [[wood, pieces]] }),
     make: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(table, wood, pieces) }),
+    /** Brings pieces to another warehouse, or to another place. */
+    shelve: (day: number, pieces: number) =>
+      save('Stock Transfer', 0, {
+        ...on(day),
+        goods: [[wood, pieces]],
+        details: { FromWarehouseID: 1, ToWarehouseID: 2 },
+      }),
+    send: (day: number, pieces: number) =>
+      save('Location Outward', 0, { ...on(day), goods: [[wood, pieces]], bill: { LocationTransferID: 2 } }),
     makeTops: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(top, wood, pieces) }),
     useTops: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(table, top, pieces) }),
     sell: (day: number, pieces: number) => save('GST Invoice', 102, { ...on(day), goods: [[table, pieces, at(1000)]] }),
@@ -184,21 +195,22 @@ it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown
   expect(await his.worth()).toBe(expected);
 });
 
-it.each([5, 12])(
+it.each([3, 24])(
   'no rupee comes or goes while wood becomes tables, in whatever order that is entered (%d)',
   async (seed) => {
     let state = seed;
     const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
-    const { wood, top, worth, buy, make, makeTops, useTops } = await carpenter();
+    const { wood, top, worth, buy, shelve, send, make, makeTops, useTops } = await carpenter();
     /** What was paid in each voucher for a piece. */
     const written = new Map<number, { pieces: number; rate: number }>();
     for (let step = 0; step < 24; step++) {
       const [[id, { rate }] = [0, { rate: 0 }]] = [...written].slice(dice(written.size || 1));
       const [day, pieces, paid] = [1 + dice(6), 1 + dice(9), 20 + dice(90)];
-      const action = id ? dice(9) : 0;
+      const action = id ? dice(11) : 0;
       if (action < 3) written.set(await buy(day, pieces, paid), { pieces, rate: paid });
-      else if (action < 6) written.set(await [make, makeTops, useTops][action - 3](day, pieces), { pieces, rate: 0 });
-      else if (action < 8) {
+      else if (action < 8)
+        written.set(await [make, makeTops, useTops, shelve, send][action - 3](day, pieces), { pieces, rate: 0 });
+      else if (action < 10) {
         await change(id, { Qty: pieces });
         written.set(id, { pieces, rate });
       } else {
