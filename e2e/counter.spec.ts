@@ -252,13 +252,14 @@ test('a counter that stays open follows changed settings', async ({ page, user }
   await roundTo('0');
 });
 
-test('who goes on does not have to answer whether to print', async ({ page, user }) => {
+test('who goes on does not have to answer whether to print', async ({ page, user, line }) => {
   const ask = await asksServer(page);
   const series = { IDFieldValue: 20_001 };
   const { VTLocTable, VTPrefixSuffixCombo: VTPrefixSuffixList } = await ask('FillVoucherTypeLocations', series);
   const askToPrint = async (PrintConfirmation: boolean) => {
     const { VTLocTable: VTLocDTO } = await ask('FillVoucherTypeLocations', series);
-    return ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocDTO, PrintConfirmation }, VTPrefixSuffixList });
+    const asked = { PrintConfirmation, EnablePrintFileSelection: PrintConfirmation };
+    return ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocDTO, ...asked }, VTPrefixSuffixList });
   };
   await askToPrint(true);
   await user.opens('/vouchers/pos');
@@ -282,6 +283,14 @@ test('who goes on does not have to answer whether to print', async ({ page, user
   await page.keyboard.type('9800011981', { delay: 60 });
   await user.press('Enter');
   await expect(page.getByLabel('Account Name')).toHaveValue('Sri Vaari Power Tools');
+
+  // Whoever says yes knows which key prints, and presses it before the formats are there.
+  await scan(page, 'EL-0912');
+  await page.keyboard.press('F10');
+  await expect(page.getByRole('alertdialog')).toContainText('Do you want to print?');
+  await line.delay('PrintVoucher', 600);
+  for (const key of ['Enter', 'F11']) await page.keyboard.press(key, { delay: 60 });
+  await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
   await askToPrint(!!VTLocTable.PrintConfirmation);
 });
 

@@ -10,7 +10,7 @@ export class VoucherPrinting {
     this.form = form;
   }
 
-  /** Without a choice of formats it takes the usual one. What is printed after a save comes unexpectedly. */
+  /** Without a choice of formats it takes the usual one. What a save prints without a question comes unexpectedly. */
   async PrintVoucher(id = this.form.vouID, choosesFormat = true, isExpected = true): Promise<void> {
     const { form } = this;
     if (!id || !(await form.commands.allows('CanPrint'))) return;

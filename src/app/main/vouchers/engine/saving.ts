@@ -212,7 +212,9 @@ export class VoucherSaving {
     if (reopens) await form.loading.FillDetails(saved);
     // Whoever may not print is not asked either.
     if (!prints || !form.rights.may('CanPrint')) return;
-    if (!isOn(PrintConfirmation) || (await form.messages.offer('Confirm Print ?', 'Do you want to print?')))
-      await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection), false);
+    const asks = isOn(PrintConfirmation);
+    if (asks && !(await form.messages.offer('Confirm Print ?', 'Do you want to print?'))) return;
+    // Whoever has said yes knows that he chooses the format next.
+    await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection), asks);
   }
 }
