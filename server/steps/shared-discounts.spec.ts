@@ -8,7 +8,7 @@ afterAll(() => book.close());
 
 test('receipts keep what they let off, and a discount on the whole goes to the bills that were paid', () => {
   book.exec('DROP INDEX discounts_of_parties');
-  const [first, second, returned, entry, paid, named] = [901, 902, 903, 904, 905, 906];
+  const [first, second, returned, entry, paid, named, lowered] = [901, 902, 903, 904, 905, 906, 907];
   const voucher = book.prepare(
     `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, LogTime, AccountID, data)
      VALUES (?1, 1, ?2, 1, 1, 2026, '2026-12-01', ?1, '', 101, ?3)`,
@@ -25,18 +25,20 @@ test('receipts keep what they let off, and a discount on the whole goes to the b
     [entry, 'Journal', 100, { TDTO: { IsChequeReturn: true, ReferenceVouID: returned } }],
     [paid, 'Receipt', -200, { TDTO: { Discount: 30 } }],
     [named, 'Receipt', -50, { TDTO: { Discount: 5 }, OutstandingList }],
+    [lowered, 'Receipt', -50, { TDTO: { Discount: 2 }, OutstandingList }],
   ] as const) {
     voucher.run(id, type, JSON.stringify(data));
     posting.run(id, owed);
   }
   sharedDiscounts({ database: book } as Parameters<typeof sharedDiscounts>[0]);
   const told = book.prepare("SELECT data -> '$.DiscountList' AS list FROM vouchers WHERE VouID = ?");
-  expect([returned, paid, named].map((id) => JSON.parse(String(told.get(id)!.list)))).toEqual([
+  expect([returned, paid, named, lowered].map((id) => JSON.parse(String(told.get(id)!.list)))).toEqual([
     [],
     [
       { RefVouID: first, Discount: 15 },
       { RefVouID: second, Discount: 15 },
     ],
     OutstandingList,
+    [{ RefVouID: second, Discount: 2 }],
   ]);
 });

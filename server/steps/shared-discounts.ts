@@ -25,9 +25,15 @@ export function sharedDiscounts({ database }: Records): void {
   for (const own of Map.groupBy(letOff, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()) {
     const papers = own.some(({ whole }) => Number(whole) > 0) ? sideBySide(database, own[0]) : [];
     for (const { VouID, named, whole } of own) {
+      // The discount of the whole may have been lowered after the bills were chosen.
+      let over = Math.max(0, -Number(whole));
       const given = ((JSON.parse(String(named ?? '[]')) ?? []) as Row[])
         .filter(({ Discount }) => Number(Discount) > 0)
-        .map(({ RefVouID, Discount }) => ({ RefVouID, Discount }));
+        .map(({ RefVouID, Discount }) => {
+          const less = Math.min(over, Number(Discount));
+          over = rounded(over - less);
+          return { RefVouID, Discount: rounded(Number(Discount) - less) };
+        });
       const shared = Number(whole) > 0 ? shares(papers, Number(VouID), Number(whole)) : [];
       write.run(JSON.stringify([...given, ...shared]), VouID);
     }

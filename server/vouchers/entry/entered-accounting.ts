@@ -42,9 +42,10 @@ const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount),
 /** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
 const amount: Reader = ({ store }, body, _, before) => {
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
-  const references = rowsOf(body.ListOfOutstandingsDTO);
+  const told = rowsOf(body.ListOfOutstandingsDTO);
   // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
   const isWhole = isOn(setup(store).Company.DisableBillwise);
+  const references = isWhole ? letOffAtMost(number(body.VVDTO.TDTO.Discount), told) : told;
   const Discount = isWhole
     ? number(body.VVDTO.TDTO.Discount)
     : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
@@ -57,9 +58,22 @@ const amount: Reader = ({ store }, body, _, before) => {
   const header = { Discount, IsRounded };
   const [row] = rows;
   return row
-    ? { rows, header: { ...header, ContraID: row.AccountID }, Amount: roundTo(number(row.Amount), 2) }
-    : { header };
+    ? { rows, references, header: { ...header, ContraID: row.AccountID }, Amount: roundTo(number(row.Amount), 2) }
+    : { references, header };
 };
+
+/**
+ * Bills that were chosen while the business still followed them keep their own discounts. Together these are never more than what the
+ * whole voucher lets off now.
+ */
+function letOffAtMost(whole: number, references: Data[]): Data[] {
+  let left = roundTo(whole + sum(references, 'Excess'), 2);
+  return references.map((reference) => {
+    const Discount = Math.max(0, Math.min(left, number(reference.Discount)));
+    left = roundTo(left - Discount, 2);
+    return number(reference.Discount) === Discount ? reference : { ...reference, Discount };
+  });
+}
 
 const ledger: Reader = (context, body, _, before) => {
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);

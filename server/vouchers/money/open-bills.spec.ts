@@ -93,6 +93,26 @@ for (const [who, trade] of [...Object.entries(trades), ...unfollowed])
     },
   );
 
+test.each([0, 10, 50])(
+  'a discount by bill becomes %d for the whole: its bill takes away no more than that',
+  async (Discount) => {
+    const party = customer(`Whole ${Discount}`);
+    const VouID = await sell(trades.customer, party, { paid: 0 });
+    const money = await pay(trades.customer, party, 200, { Discount: 36 });
+    const settings = store.get('Setting', 1)!;
+    onTestFinished(() => void store.put('Setting', settings));
+    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: true } });
+    const { VVDTO, references } = await open(money);
+    VVDTO.TDTO.Discount = Discount;
+    expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO: references })).Message).toBe('');
+    expect([owed(party), openBills(party)]).toEqual([36 - Discount, 36 - Discount]);
+
+    await ask('CancelVoucher', { VouID });
+    expect([owed(party), openBills(party)]).toEqual([-200, -200]);
+    expect(one(`SELECT total(Debit - Credit) FROM postings WHERE VouID = ${money}`)).toBe(0);
+  },
+);
+
 test('a cheque comes back after the goods that it had paid: their part of the bill is not owed', async () => {
   const trade = trades.customer;
   const party = customer('Late cheque');
