@@ -112,23 +112,39 @@ function paidTwiceAsWhole(database: DatabaseSync, party: number, without: number
 export const keptOf = (database: DatabaseSync, { bill }: OwnBill, cheque: number): number[] =>
   cheque ? [cheque, ...cameBack(database, bill).map(({ VouID }) => VouID)] : [];
 
-const less = 'Debit = max(0, round(Debit - ?1, 2)), Credit = max(0, round(Credit - ?1, 2))';
-
-/** Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. */
+/**
+ * Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. `credited` is what the party had
+ * been credited with. What it paid too much stands on that account as well, and stays: the account may change its side.
+ */
 function lessenPostings(
   database: DatabaseSync,
   voucher: number,
   [party, ledger]: readonly number[],
-  part: number,
+  credited: number,
 ): void {
-  const own = 'WHERE VouID = ?2 AND AccountID = ?3';
-  const isPaired = database
-    .prepare('SELECT 1 FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?')
-    .get(voucher, party, ledger);
-  database
-    .prepare(`UPDATE postings SET ${less} ${own} ${isPaired ? 'AND ContraID = ?4' : ''}`)
-    .run(part, voucher, party, ...(isPaired ? [ledger] : []));
-  database.prepare(`UPDATE postings SET ${less} ${own}`).run(part, voucher, ledger);
+  for (const [account, contra, debit] of [
+    [party, ledger, credited],
+    [ledger, party, -credited],
+  ]) {
+    // The discount may be a posting of its own, or a part of the only one.
+    const posting = database
+      .prepare('SELECT PostingID FROM postings WHERE VouID = ? AND AccountID = ? ORDER BY ContraID = ? DESC LIMIT 1')
+      .get(voucher, account, contra);
+    if (posting)
+      database
+        .prepare(
+          `UPDATE postings SET Debit = max(0, round(Debit - Credit + ?1, 2)), Credit = max(0, round(Credit - Debit - ?1, 2))
+           WHERE PostingID = ?2`,
+        )
+        .run(debit, posting.PostingID);
+    else
+      database
+        .prepare(
+          `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
+           SELECT VouID, VouDate, CompanyID, ?2, ?3, max(0, ?4), max(0, -?4) FROM vouchers WHERE VouID = ?1`,
+        )
+        .run(voucher, account, contra, debit);
+  }
   database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
 }
 
@@ -147,8 +163,8 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
     }
   }
   database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
-  lessenPostings(database, money, [party, ledger], part);
   const credited = row.VoucherType === 'Payment' ? -part : part;
+  lessenPostings(database, money, [party, ledger], credited);
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
 }
 

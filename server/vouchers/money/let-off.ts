@@ -14,13 +14,18 @@ import { paidByUnfollowed } from './unfollowed-bills.ts';
  * their bill goes.
  */
 
-/** The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. */
+/**
+ * The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. Where the party
+ * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account.
+ */
 export const discountsFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
     `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount,
-       (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
-          AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1) AS AccountID
+       coalesce((SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
+          AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1),
+         (SELECT iif(money.data ->> '$.TDTO.IsRounded', rules.data ->> '$.Ledgers.RoundOff', rules.data ->> '$.Ledgers.Discount')
+          FROM written_rules AS rules WHERE rules.RulesID = money.RulesID)) AS AccountID
      FROM vouchers AS money, json_each(money.data, '$.DiscountList')
      WHERE money.AccountID = ?2 AND money.data ->> '$.DiscountList' IS NOT NULL AND NOT money.IsCancelled
        AND value ->> '$.RefVouID' = ?1 AND value ->> '$.Discount' > 0

@@ -113,6 +113,30 @@ test.each([0, 10, 50])(
   },
 );
 
+test.each([
+  [36, 0, 10],
+  [5, 0, 36],
+  [10, 10, 10],
+  [10, 0, 10],
+])('bills with %d and %d off go, and one was paid %d too much: books stay even', async (first, second, Excess) => {
+  const party = customer(`Too much ${first} ${second} ${Excess}`);
+  const bills = [await sell(trades.customer, party, { paid: 0 }), await sell(trades.customer, party, { paid: 0 })];
+  const [paid, other] = await adjust(party, -472, 'Receipt');
+  const { VVDTO } = await type('Receipt', party, { header: { VouDate: day, ContraID: 9, Amount: 400 } });
+  const ListOfOutstandingsDTO = [
+    { ...paid, Amount: -200, Discount: first },
+    { ...other, Amount: -200, Discount: second, Excess },
+  ];
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
+  expect([Message, owed(party)]).toEqual(['', 72 - first - second + Excess]);
+  const uneven = () => one(`SELECT round(total(Debit - Credit), 2) FROM postings WHERE VouID = ${Transaction.VouID}`);
+  for (const [index, VouID] of bills.entries()) {
+    await ask('CancelVoucher', { VouID });
+    expect([uneven(), openBills(party)]).toEqual([0, owed(party)]);
+    expect(owed(party)).toBe(index ? Excess - 400 : Excess - second - 164);
+  }
+});
+
 test('a cheque comes back after the goods that it had paid: their part of the bill is not owed', async () => {
   const trade = trades.customer;
   const party = customer('Late cheque');
