@@ -1,19 +1,25 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { today } from '../server/basics/time.ts';
-import { checkPage, expect, test } from './journey.ts';
+import { checkPage, expect, test, type User } from './journey.ts';
 import { find } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
-test('money that came in is entered with the keyboard, and opened from the list of its day', async ({ page, user }) => {
+/** Types a receipt from Thendral Lights, all of it for one bill, and answers the list of bills, which stays open. */
+async function receives(page: Page, user: User, amount: string): Promise<Locator> {
   await user.opens('/vouchers/receipt');
   await find(page, 'thendral');
   await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
   await user.press('Enter');
-  await page.keyboard.type('2500');
+  await page.keyboard.type(amount);
   await user.press('Enter');
   const bills = page.getByRole('dialog', { name: 'Outstanding: Thendral Lights' });
-  await bills.getByRole('textbox', { name: 'Adjusted Amount' }).fill('2500');
+  await bills.getByRole('textbox', { name: 'Adjusted Amount' }).fill(amount);
+  return bills;
+}
+
+test('money that came in is entered with the keyboard, and opened from the list of its day', async ({ page, user }) => {
+  const bills = await receives(page, user, '2500');
   await user.press('F10');
   await expect(bills).toBeHidden();
   await expect(page.getByRole('combobox', { name: 'Bank Name' })).toBeFocused();
@@ -37,14 +43,7 @@ test('money that came in is entered with the keyboard, and opened from the list 
 });
 
 test('what a bill is let off stands on its receipt before that is saved', async ({ page, user }) => {
-  await user.opens('/vouchers/receipt');
-  await find(page, 'thendral');
-  await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
-  await user.press('Enter');
-  await page.keyboard.type('100');
-  await user.press('Enter');
-  const bills = page.getByRole('dialog', { name: 'Outstanding: Thendral Lights' });
-  await bills.getByRole('textbox', { name: 'Adjusted Amount' }).fill('100');
+  const bills = await receives(page, user, '100');
   await user.press('Tab');
   await bills.getByRole('textbox', { name: 'Discount' }).fill('18');
   await user.press('F10');
