@@ -21,8 +21,8 @@ import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { dayOfEntry } from '../../vouchers/record/voucher.ts';
+import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
 import { save } from '../../vouchers/saving/save.ts';
 

@@ -3,10 +3,10 @@ import { later } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { reductions } from '../../vouchers/record/sums-of-rows.ts';
+import { stockValues } from '../../vouchers/stock/stock-values.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { add, monthOf, type Request, round } from '../shared/request.ts';
 import { atPlaces, documentOf } from './movements.ts';
-import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
 export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
