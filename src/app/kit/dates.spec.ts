@@ -51,6 +51,7 @@ it.each([
   [-2.5, 0, -2],
   [5e-17, 2, 0],
   [12.3456, 3, 12.346],
+  [(1749.5 * 7 * 12) / 112, 2, 1312.13],
 ])('%d at %d places is %d', (value, places, rounded) => expect(roundTo(value, places)).toBe(rounded));
 
 it('reads typed numbers with separators and refuses words', () => {

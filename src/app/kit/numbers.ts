@@ -24,17 +24,21 @@ export function fixedText(value: unknown, decimals: number): string {
   return isNaN(number) ? String(value) : roundTo(number, decimals).toFixed(decimals);
 }
 
-/** Rounds on the decimal text, so that 1.005 gives 1.01; a half goes up, towards positive infinity. */
+/**
+ * Rounds on the decimal text, so that 1.005 gives 1.01; a half goes up, towards positive infinity. What was reckoned may miss a half by
+ * a hair, such as 1312.1249999999998 for 1312.125: fourteen digits leave that out.
+ */
 export function roundTo(value: number, decimals: number): number {
   const scale = 10 ** decimals;
   const scaled = value * scale;
   // Only near a half does the text decide; elsewhere plain arithmetic gives the same, many times faster.
-  if (Math.abs(scaled) < 1e12 && Math.abs(Math.abs(scaled % 1) - 0.5) > 1e-3) return Math.round(scaled) / scale + 0;
+  const isShort = Math.abs(scaled) < 1e12;
+  if (isShort && Math.abs(Math.abs(scaled % 1) - 0.5) > 1e-3) return Math.round(scaled) / scale + 0;
   const shift = (number: number, places: number) => {
     const [digits, exponent = '0'] = String(number).split('e');
     return Number(`${digits}e${Number(exponent) + places}`);
   };
-  return shift(Math.round(shift(value, decimals)), -decimals) + 0;
+  return shift(Math.round(shift(isShort ? Number(value.toPrecision(14)) : value, decimals)), -decimals) + 0;
 }
 
 /** Rounds what goes back as it was rounded when it came: a half of either goes away from zero. */
