@@ -37,6 +37,7 @@ import { emptiedShelves } from './emptied-shelves.ts';
 import { everySeller } from './every-seller.ts';
 import { exchangeReturns } from './exchange-returns.ts';
 import { exchangedGoods } from './exchanged-goods.ts';
+import { expectedRates } from './expected-rates.ts';
 import { filledWarehouses } from './filled-warehouses.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
@@ -177,4 +178,5 @@ export const steps = {
   tryKinds,
   yearEnds,
   sharedDiscounts,
+  expectedRates,
 } satisfies Record<string, Step>;

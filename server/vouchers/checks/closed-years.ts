@@ -5,7 +5,7 @@ import { prepared } from '../../basics/database.ts';
 import { later } from '../../basics/time.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { closedYears, earnedIn, lastDayOf, type Year } from '../record/closed-years.ts';
-import { beforeCorrections, watchCosts } from '../stock/cost-of-made-goods.ts';
+import { beforeCorrections, followCosts, watchCosts } from '../stock/cost-of-made-goods.ts';
 import { stockValues } from '../stock/stock-values.ts';
 
 /** What was signed when a year was closed. */
@@ -24,11 +24,11 @@ interface Figures {
 export function askAboutClosedYears<T>(context: Context, work: () => T, day = ''): T {
   const { database } = context;
   const years = closedYears(database);
-  if (!years.length) return work();
+  if (!years.length) return followCosts(database, work);
   const look = (some: readonly Year[]) => some.map((year) => figuresOf(context, year, years));
   const touched = years.filter(({ year }) => lastDayOf(year) >= day);
   const before = look(touched);
-  const { result, corrected } = watchCosts(database, work);
+  const { result, corrected } = watchCosts(database, () => followCosts(database, work));
   // Also a bill of this year says what goods have cost that were made in an earlier one.
   const others = years.filter((year) => !touched.includes(year));
   const signed = corrected.filter(({ VouDate }) => others.some(({ year }) => VouDate <= lastDayOf(year)));

@@ -20,12 +20,16 @@ import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
 import { dayOfEntry, type Sides, type Voucher, type VoucherRow } from '../record/voucher.ts';
 import { keepSettings, sidesOn } from '../record/written-with.ts';
 import { costsBefore } from '../stock/costs-before.ts';
-import { followCosts, touchedBy } from '../stock/cost-of-made-goods.ts';
+import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
+
+/** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
+const changing = <T>(database: DatabaseSync, work: () => T): T =>
+  transaction(database, () => followCosts(database, work));
 
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
 export function post(database: DatabaseSync, told: Voucher): number {
-  return transaction(database, () => {
+  return changing(database, () => {
     const discounts = discountByBill(database, told);
     const DiscountList = discounts.length ? discounts : undefined;
     const voucher = { ...told, records: { ...told.records, DiscountList } };
@@ -34,7 +38,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
       `SELECT ${agreedBefore}, PrintCount, LogTime, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
     ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
-    const touched = touchedBy(database, voucher.VouID ?? 0);
+    touchGoods(database, voucher.VouID ?? 0);
     const knownCosts = costsBefore(database, voucher);
     const { IsChequeReturn, ReferenceVouID } = voucher.records.TDTO ?? {};
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
@@ -44,7 +48,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const id = storeHeader(database, voucher, before);
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
-    followCosts(database, [...touched, ...touchedBy(database, id)]);
+    touchGoods(database, id);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
@@ -168,17 +172,17 @@ function headsOf(
 
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. Reports tell what it was. */
 export function remove(database: DatabaseSync, id: number): void {
-  transaction(database, () => {
+  changing(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
-    const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
+    touchGoods(database, id);
+    const cheque = chequeTakenBack(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     settleAnew(database, named, cheque);
-    followCosts(database, touched);
   });
 }
 
@@ -191,9 +195,10 @@ function keepDeleted(database: DatabaseSync, id: number): void {
 
 /** A cancelled voucher keeps its number and its rows, and counts for nothing. */
 export function cancel(database: DatabaseSync, id: number): void {
-  transaction(database, () => {
+  changing(database, () => {
     release(database, id);
-    const [touched, cheque] = [touchedBy(database, id), chequeTakenBack(database, id)];
+    touchGoods(database, id);
+    const cheque = chequeTakenBack(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
@@ -203,11 +208,10 @@ export function cancel(database: DatabaseSync, id: number): void {
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
     settleAnew(database, named, cheque);
-    followCosts(database, touched);
   });
 }
 
-function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
+function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher, costs?: Map<number, number>): void {
   const printed = prepared(
     database,
     "SELECT data ->> '$.PrintName' AS name FROM records WHERE kind = 'Product' AND id = ?",
@@ -223,7 +227,7 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
     const name = given.PrintName ?? printed.get(number(given.ProductID))?.name;
     // Most names for printing are the usual one, which the row has already.
     const PrintName = name && name !== given.ProductName ? String(name) : undefined;
-    const row: BDDTO = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
+    const row: BDDTO = { ...withCost(kind, given, costs?.get(number(given.BillingID))), PrintName };
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
       BillingID!,

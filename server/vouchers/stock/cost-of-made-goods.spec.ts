@@ -189,6 +189,25 @@ it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown
       await buy(22, 4, 100);
     },
   ],
+  [
+    'when some of it was sent away on that day, and that is deleted',
+    10 * 100 + 10 * 50,
+    async ({ buy, make, send }) => {
+      await buy(1, 10, 100);
+      await buy(2, 10, 50);
+      await make(3, 10);
+      await remove(await send(3, 5));
+    },
+  ],
+  [
+    'and what he expects of the rest, however often he looks at the bill for half of it',
+    5 * 100 + 5 * 48,
+    async ({ buy, make }) => {
+      const bill = await buy(1, 5, 100);
+      const made = await make(3, 10);
+      for (const id of [bill, made, bill, made]) await change(id, {});
+    },
+  ],
 ])('what was made costs what its wood does: %s', async (_, expected, steps) => {
   const his = await carpenter();
   await steps(his);

@@ -16,76 +16,77 @@ import { type Goods, keyOf, toPieces } from './worth.ts';
  * Rows and papers stay as they were saved.
  */
 
-/** Some goods that a voucher has moved. */
+/** Some goods that a save has touched, and the first day on which something about them is different now. */
 interface Touched extends Goods {
   CompanyID: number;
-  VouID: number;
-  VouDate: string;
-  /** Some came, so that there are more of them on the whole day. */
-  isMore: unknown;
-  /** When they were bought or made, if that is what it says, or what it takes back. */
+  day: string;
+  /** The first of the purchases among that, if there is one: it also says what goods had cost that were used before they came. */
   bought: string | null;
-  pieces: number;
 }
 
-export const touchedBy = (database: DatabaseSync, id: number): Touched[] =>
-  prepared(
+/** What the save in hand has touched. */
+const touchedNow = new WeakMap<DatabaseSync, Touched[]>();
+
+/**
+ * Does some work, and reckons anew at its end what was made of the goods that it touched: once, however many vouchers it has written or
+ * taken away. What stands between two of these is nobody's cost.
+ */
+export function followCosts<T>(database: DatabaseSync, work: () => T): T {
+  if (touchedNow.has(database)) return work();
+  const touched: Touched[] = [];
+  touchedNow.set(database, touched);
+  try {
+    const result = work();
+    for (const ofCompany of Map.groupBy(touched, ({ CompanyID }) => CompanyID).values())
+      reckonAnew(database, ofCompany);
+    return result;
+  } finally {
+    touchedNow.delete(database);
+  }
+}
+
+/** Names the goods that a voucher moves: before it is changed or taken away, and when it is written. */
+export function touchGoods(database: DatabaseSync, voucher: number): void {
+  const goods = prepared(
     database,
-    `SELECT ProductID, BatchID, CompanyID, VouID, VouDate, max(Owned) > 0 AS isMore, sum(abs(Owned)) AS pieces,
-       min(LotDate) FILTER (WHERE Cost IS NOT NULL) AS bought
+    `SELECT ProductID, BatchID, CompanyID, min(VouDate) AS day, min(LotDate) FILTER (WHERE Cost IS NOT NULL) AS bought
      FROM movements WHERE VouID = ? AND Owned <> 0 GROUP BY ProductID, BatchID`,
-  ).all(id) as unknown as Touched[];
-
-/** Which productions may have used some goods at another cost: from the turn after a voucher on, or from a whole day, until a day. */
-interface Span {
-  from: string;
-  after: number;
-  until: string;
+  ).all(voucher);
+  touchedNow.get(database)!.push(...(goods as unknown as Touched[]));
 }
 
-const end = '9999-12-31';
-const never: Span = { from: end, after: 0, until: '' };
-
-/** One span that holds two. */
-function joined(one: Span, other: Span = never): Span {
-  const [{ from, after }] = [one, other].sort((a, b) =>
-    a.from < b.from ? -1 : a.from > b.from ? 1 : a.after - b.after,
-  );
-  return { from, after, until: one.until > other.until ? one.until : other.until };
+/** Reckons anew what was ever made of a product: another one has become part of it. */
+export function followProduct(database: DatabaseSync, product: number): void {
+  const goods = database
+    .prepare(
+      `SELECT CompanyID, ProductID, BatchID, min(VouDate) AS day, NULL AS bought FROM movements
+       WHERE ProductID = ? GROUP BY CompanyID, BatchID`,
+    )
+    .all(product);
+  followCosts(database, () => touchedNow.get(database)!.push(...(goods as unknown as Touched[])));
 }
 
 /**
- * A purchase also says what pieces have cost that were missing before it. Those are the last that had gone by then; and as bills
- * are for the oldest first, the last that have gone by now are not billed still.
+ * The first day on which touched goods may have been used at another cost. A purchase also says what pieces have cost that were missing
+ * before it: those are the last that had gone by then.
  */
-function spanOf(database: DatabaseSync, touched: Touched): Span {
-  const { CompanyID, VouID, VouDate, isMore, bought, pieces } = touched;
-  if (!bought) return { from: VouDate, after: isMore ? 0 : VouID, until: end };
-  const missing = -piecesOn(database, CompanyID, touched, later(bought, -1));
-  if (missing <= 0) return { from: VouDate, after: 0, until: end };
-  const unbilled = toPieces(-piecesOn(database, CompanyID, touched, end) - pieces);
-  return {
-    from: dayOfLast(database, touched, missing, bought),
-    after: 0,
-    until: unbilled > 0 ? dayOfLast(database, touched, unbilled, end) : end,
-  };
-}
-
-/** The day on which the first went of so many pieces, which were the last to go before another day. */
-function dayOfLast(database: DatabaseSync, { CompanyID, ProductID, BatchID }: Touched, count: number, before: string) {
+function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day, bought }: Touched): string {
+  if (!bought) return day;
+  let missing = -piecesOn(database, CompanyID, { ProductID, BatchID }, later(bought, -1));
+  let first = day < bought ? day : bought;
   const went = prepared(
     database,
     `SELECT VouDate, sum(Owned) AS pieces FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate < ? AND Cost IS NULL
      GROUP BY VouDate ORDER BY VouDate DESC`,
   );
-  let [left, day] = [count, before];
-  for (const { VouDate, pieces } of went.iterate(CompanyID, ProductID, BatchID, before)) {
-    day = String(VouDate);
-    left = toPieces(left + Number(pieces));
-    if (left <= 0) break;
-  }
-  return day;
+  if (missing > 0)
+    for (const { VouDate, pieces } of went.iterate(CompanyID, ProductID, BatchID, bought)) {
+      if (String(VouDate) < first) first = String(VouDate);
+      missing = toPieces(missing + Number(pieces));
+      if (missing <= 0) break;
+    }
+  return first;
 }
 
 /** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
@@ -119,50 +120,38 @@ function* daysOfMaking(database: DatabaseSync, CompanyID: number, from: string):
   }
 }
 
-/** Reckons anew what was made of touched goods: those that a voucher moved before it was changed, and those that it moves now. */
-export function followCosts(database: DatabaseSync, touched: readonly Touched[]): void {
+/** Reckons anew what was made of some goods of a company, from the earliest day on. */
+function reckonAnew(database: DatabaseSync, touched: readonly Touched[]): void {
   // What was made may have been missing before, too, and then changes what was made of it earlier.
-  for (let [open, round] = [touched, 0]; open.length && round < stages; round++) open = followOnce(database, open);
+  for (let [open, round] = [touched, 0]; open.length && round < stages; round++) open = reckonOnce(database, open);
 }
 
 /** The same without looking back. Answers the goods that were made, have another cost now, and had been used before. */
-function followOnce(database: DatabaseSync, touched: readonly Touched[]): Touched[] {
+function reckonOnce(database: DatabaseSync, touched: readonly Touched[]): Touched[] {
   const [{ CompanyID }] = touched;
-  const spans = new Map<string, Span>();
-  const add = (goods: Touched): Span => {
-    const span = spanOf(database, goods);
-    spans.set(keyOf(goods), joined(span, spans.get(keyOf(goods))));
-    return span;
+  /** From which day on goods may have been used at another cost. */
+  const from = new Map<string, string>();
+  const add = (goods: Touched): string => {
+    const [key, day] = [keyOf(goods), firstDayOf(database, goods)];
+    const known = from.get(key);
+    if (!known || day < known) from.set(key, day);
+    return day;
   };
-  const [first] = touched.map((goods) => add(goods).from).sort();
+  const [first] = touched.map(add).sort();
   const reckon = reckoner(database, CompanyID);
   const usedBefore: Touched[] = [];
   for (const day of daysOfMaking(database, CompanyID, first)) {
-    if ([...spans.values()].every(({ until }) => until < day)) break;
     const sameDay = makingsOn(database, CompanyID, day);
-    const isIn = (VouID: number, { from, after, until }: Span = never) =>
-      (from < day || (from === day && after < VouID)) && day <= until;
-    let stale = sameDay.filter(({ VouID, uses }) => uses.some((key) => isIn(VouID, spans.get(key))));
+    let stale = sameDay.filter(({ uses }) => uses.some((key) => from.has(key) && from.get(key)! <= day));
     // One may use what another of the same day has made, in whatever order they were written.
     for (let round = 0; stale.length && round < stages; round++) {
       const made = stale.flatMap(({ VouID }) => reckon(VouID));
-      usedBefore.push(...made.filter((goods) => add(goods).from < day));
+      usedBefore.push(...made.filter((goods) => add(goods) < day));
       const keys = new Set(made.map(keyOf));
       stale = sameDay.filter(({ uses }) => uses.some((key) => keys.has(key)));
     }
   }
   return usedBefore;
-}
-
-/** Reckons anew what was ever made of a product: another one has become part of it. */
-export function followProduct(database: DatabaseSync, product: number): void {
-  const moved = database
-    .prepare(
-      `SELECT CompanyID, ProductID, BatchID, min(VouDate) AS VouDate, 0 AS VouID, NULL AS bought FROM movements
-       WHERE ProductID = ? GROUP BY CompanyID, BatchID`,
-    )
-    .all(product) as unknown as Touched[];
-  for (const ofCompany of Map.groupBy(moved, ({ CompanyID }) => CompanyID).values()) followCosts(database, ofCompany);
 }
 
 /** What goods that were made had cost, before that was corrected. */
@@ -210,8 +199,10 @@ function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => To
       correct.run(cost, MovementID);
       watched.get(database)?.push({ MovementID, VouDate, Cost });
     }
-    // There are as many of them as before.
-    return changed.map(([movement]) => ({ ...(movement as Touched), bought: movement.VouDate, pieces: 0 }));
+    return changed.map(([{ ProductID, BatchID, VouDate }]) => ({
+      ...{ CompanyID, ProductID, BatchID },
+      ...{ day: VouDate, bought: VouDate },
+    }));
   };
 }
 

@@ -1,5 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
+import {
+  directionOf,
+  isRemaking,
+  tellsCosts,
+  type VoucherKind,
+} from '../../../src/app/core/constants/voucher-kinds.ts';
 import { expensesOnMaterial } from '../../../src/app/core/production-cost.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
@@ -245,11 +250,12 @@ function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void 
 }
 
 /**
- * A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. The cost of a piece that
- * somebody typed, to which a mark-up was added, stays beside that.
+ * A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. What was bought also says what a
+ * piece has cost, unless somebody typed that, to which a mark-up was added. All others keep the rate that was expected of their goods:
+ * it stands for those that nobody has billed yet.
  */
-export function withCost(row: BDDTO, CostValue: number | undefined): BDDTO {
+export function withCost(kind: VoucherKind, row: BDDTO, CostValue: number | undefined): BDDTO {
   if (CostValue === undefined) return row;
-  if (row.CostBy === 'CostRate') return { ...row, CostValue };
+  if (!tellsCosts(kind) || row.CostBy === 'CostRate') return { ...row, CostValue };
   return { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
 }

@@ -23,7 +23,7 @@ export function moveLate(database: DatabaseSync): void {
     if (!voucher.kind.stock) continue;
     const costs = storeMovements(database, id, voucher);
     for (const row of rows) {
-      change.run(rowText(withCost(row, costs.get(row.BillingID))), row.BillingID);
+      change.run(rowText(withCost(voucher.kind, row, costs.get(row.BillingID))), row.BillingID);
       products.add(row.ProductID);
     }
   }
