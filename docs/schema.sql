@@ -92,6 +92,8 @@ CREATE INDEX made_from ON vouchers (data ->> '$.TDTO.ReferenceVouID') WHERE data
 CREATE INDEX bank_names ON vouchers (trim(data ->> '$.TDTO.BankName')) WHERE trim(data ->> '$.TDTO.BankName') <> '';
 CREATE INDEX discounts_of_parties ON vouchers (AccountID) WHERE data ->> '$.DiscountList' IS NOT NULL;
 CREATE INDEX year_ends ON vouchers (CompanyID, FinYear) WHERE data ->> '$.TDTO.IsTransferEntry';
+CREATE INDEX supplier_bills ON vouchers (AccountID, lower(trim(data ->> '$.TDTO.DocNo'))) WHERE
+  trim(data ->> '$.TDTO.DocNo') <> '';
 CREATE INDEX vouchers_for_gst ON vouchers (CompanyID, IsCancelled, GSTTrade, PartyKind, StateCode, VouDate, OwnGSTNo,
   LocationID) WHERE GSTTrade <> '';
 

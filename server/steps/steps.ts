@@ -82,6 +82,7 @@ import { sharedDiscounts } from './shared-discounts.ts';
 import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
+import { supplierBills } from './supplier-bills.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
 import { taxedCharges } from './taxed-charges.ts';
@@ -179,4 +180,5 @@ export const steps = {
   yearEnds,
   sharedDiscounts,
   expectedRates,
+  supplierBills,
 } satisfies Record<string, Step>;

@@ -23,6 +23,7 @@ import { sum, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { checkSplits } from './batch-checks.ts';
 import { refuseBelowZero } from './below-zero.ts';
+import { askAboutSecondBill } from './bills-entered-twice.ts';
 import { checkBookings } from './bookings.ts';
 import { askAboutCosts } from './cost-checks.ts';
 import { checkLimits } from './credit-limits.ts';
@@ -54,6 +55,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
     askAboutNumber(voucher, context);
     askAboutContracts(voucher, context);
   } else askAboutReturns(voucher, context, before);
+  askAboutSecondBill(voucher, context, before);
   checkLimits(voucher, context, before);
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);
