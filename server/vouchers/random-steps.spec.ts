@@ -5,6 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../basics/time.ts';
 import { reportNames } from '../reports/all-reports.ts';
 import { neverKept } from '../reports/trade/voucher-log.ts';
+import { freshNumbers, startDice } from '../testing/chance.ts';
 import { adjustWith, type Goods, startClerk } from '../testing/clerk.ts';
 
 const { ask, bill, database, dated, goOn, open, save, store, type, stop } = await startClerk();
@@ -12,8 +13,7 @@ afterAll(stop);
 
 // Whatever people do with papers and masters, in whatever order, the books stay one.
 
-let seed = 5;
-const roll = (sides: number): number => (seed = (seed * 48271) % 2147483647) % sides;
+let roll = startDice(5);
 const oneOf = <Item>(list: readonly Item[]): Item => list[roll(list.length)];
 /** Something that may not be there yet; the step is left out then. */
 const some = (sql: string): number => {
@@ -194,7 +194,8 @@ async function refusedReports(step: number, count: number): Promise<string[]> {
   return refused;
 }
 
-test('whatever happens to papers and masters, ledgers equal open bills, stock its movements, and reports open', async () => {
+test.each([5, ...freshNumbers])('whatever happens to papers and masters, the books stay one (%d)', async (number) => {
+  roll = startDice(number);
   for (const first of [newCustomer, newCustomer, newProduct, newProduct]) await first();
   const done = new Set<string>();
   for (let step = 0; step < 200; step++) {

@@ -5,6 +5,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { later, today } from '../basics/time.ts';
 import { seriesAtID } from '../masters/business/settings.ts';
+import { freshNumbers, startDice } from '../testing/chance.ts';
 import { type Goods, startClerk, type Typed } from '../testing/clerk.ts';
 
 const { ask, database, one, open, openBills, owed, save, stock, store, type, stop } = await startClerk();
@@ -28,8 +29,8 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
   };
   const products = [1, 2, 3];
 
-  test.each([1, 2, 3])('the books balance, and stock and debts are what the vouchers say: run %i', async (seed) => {
-    const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+  test.each([1, 2, 3, ...freshNumbers])('books balance, stock and debts are as entered (%i)', async (seed) => {
+    const roll = startDice(seed);
     const before = { stock: products.map(stock), owed: parties.map(owed) };
     const alive = new Map<number, { series: string; product: number; quantity: number }>();
     const amountOf = (id: number) => one(`SELECT Amount FROM vouchers WHERE VouID = ${id}`);

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { worthOf } from '../../vouchers/stock/worth.ts';
 import { Pile } from './pile.ts';
 
-test('a pile names the worth that the books do, whatever went back of it', () => {
-  let seed = 5;
-  const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+test.each([5, ...freshNumbers])('a pile names the worth that the books do, whatever went back of it (%d)', (number) => {
+  const roll = startDice(number);
   for (let round = 0; round < 40; round++) {
     const pile = new Pile();
     const bought: Data[] = [];

@@ -5,6 +5,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { yearOf } from '../../basics/time.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { cancel, post, remove } from '../../vouchers/saving/posting.ts';
 import { stockWorth, worthOn } from '../../vouchers/stock/worth.ts';
@@ -25,14 +26,13 @@ const kinds: KindName[] = [
   'Stock Inward',
 ];
 
-test('all books name one worth of the goods, wherever they lie and whatever happens to vouchers', async () => {
+test.each([11, ...freshNumbers])('all books name one worth of the goods, whatever happens (%d)', async (number) => {
   const { book, call, signIn, stop } = await startTestServer();
   onTestFinished(stop);
   const { database } = book;
   const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
   const year = yearOf(String(database.prepare('SELECT max(VouDate) AS day FROM vouchers').get()!.day));
-  let seed = 11;
-  const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+  const roll = startDice(number);
   const month = (number: number) => String(4 + number).padStart(2, '0');
   const run = async (screen: Screen, more: Data): Promise<Data[]> =>
     (await call('report', { ...session, ScreenID: idOf(screen), RptDTO: more })).ReportData;

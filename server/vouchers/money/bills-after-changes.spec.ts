@@ -2,6 +2,7 @@ import { afterAll, expect, it } from 'vitest';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
 const {
@@ -318,11 +319,10 @@ it('accounts that become one begin with one balance, and what the bank had clear
   expect((await ask('LoadBankReconciliation', waiting)).ReportData).toEqual([]);
 });
 
-it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers', async () => {
+it.each([5, ...freshNumbers])('keeps ledgers, bills and the bank in step, whatever happens (%d)', async (number) => {
   const own = account(17);
   const parties = [account(), account(), account()];
-  let seed = 5;
-  const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+  const roll = startDice(number);
   const oneOf = <Item>(list: readonly Item[]): Item | undefined => list[roll(Math.max(1, list.length))];
   const amount = () => 1 + roll(60000) / 100;
   const money = "('Receipt', 'Payment')";

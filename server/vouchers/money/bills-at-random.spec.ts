@@ -1,5 +1,6 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startCourses } from '../../testing/courses.ts';
 
 const { ask, database, one, open, openBills, owed, save, stop, store, ...trade } = await startCourses();
@@ -21,7 +22,7 @@ const unfollowed = { isFollowed: false, isNamed: false };
 /** Money is set against no single bills, though those of the party are followed. */
 const switchedOff = { isFollowed: true, isNamed: false };
 
-test.each([
+test.each<[number, typeof followed]>([
   [4, followed],
   [16, followed],
   [26, followed],
@@ -35,14 +36,14 @@ test.each([
   [37, switchedOff],
   [59, switchedOff],
   [120, switchedOff],
+  ...freshNumbers.map((number): [number, typeof followed] => [number, [followed, unfollowed, switchedOff][number % 3]]),
 ])(
   'bills are paid, let off, made smaller and brought back in any order (%d, %o)',
   async (seed, { isFollowed, isNamed }) => {
     const settings = store.get('Setting', 1)!;
     onTestFinished(() => void store.put('Setting', settings));
     store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isNamed } });
-    let state = seed * 7919;
-    const dice = (sides: number) => (state = (state * 48271) % 2147483647) % sides;
+    const dice = startDice(seed * 7919);
     const party = customer(`Guest ${seed}`, { IsBillwiseOn: isFollowed });
     const [bills, money]: [number[], number[]] = [[], []];
     const oneOf = (list: number[]) => list[dice(list.length || 1)];

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
 
 const { ask, goOn, one, open, owed, store, type, stop } = await startClerk();
@@ -17,9 +18,8 @@ interface Paid {
   owed: number;
 }
 
-test.each([3, 11, 29])('after a busy day the drawer holds what the cash book says (%d)', async (seed) => {
-  let state = seed;
-  const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
+test.each([3, 11, 29, ...freshNumbers])('the drawer holds what the cash book says (%d)', async (seed) => {
+  const dice = startDice(seed);
   const parties = [true, false].map(
     (IsBillwiseOn) =>
       store.put('Account', {

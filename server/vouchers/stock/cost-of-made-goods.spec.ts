@@ -1,5 +1,6 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import type { Goods } from '../../testing/clerk.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { add } from '../../reports/shared/request.ts';
@@ -214,11 +215,10 @@ it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown
   expect(await his.worth()).toBe(expected);
 });
 
-it.each([3, 24])(
+it.each([3, 24, ...freshNumbers])(
   'no rupee comes or goes while wood becomes tables, in whatever order that is entered (%d)',
   async (seed) => {
-    let state = seed;
-    const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
+    const dice = startDice(seed);
     const { wood, top, worth, buy, shelve, send, make, makeTops, useTops } = await carpenter();
     /** What was paid in each voucher for a piece. */
     const written = new Map<number, { pieces: number; rate: number }>();

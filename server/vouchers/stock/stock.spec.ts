@@ -4,6 +4,7 @@ import { isReturn, type KindName, voucherKinds } from '../../../src/app/core/con
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../../basics/time.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { followProduct } from './cost-of-made-goods.ts';
 import { stockWorth } from './worth.ts';
@@ -337,11 +338,10 @@ const trades = new Map<KindName, 1 | -1>([
   ['Purchase Return', -1],
 ]);
 
-it.each([7, 19])(
+it.each([7, 19, ...freshNumbers])(
   'all stock reports agree after a mix of saves, edits, cancellations and deletions (%d)',
   async (seed) => {
-    let state = seed;
-    const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
+    const dice = startDice(seed);
     const goods = [product(10), product(12), product(15)];
     const AMDto = store.list('Account').find(({ AccountName }) => /Rajes/.test(String(AccountName)))!;
     // With whom nothing was traded before, any goods can go back.
