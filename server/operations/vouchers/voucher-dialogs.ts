@@ -2,7 +2,7 @@ import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
-import { daysBetween, dayText, today } from '../../basics/time.ts';
+import { dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
@@ -22,7 +22,7 @@ import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { nameOfBill } from '../../vouchers/money/bills.ts';
 import { settledBy } from '../../vouchers/money/double-entry.ts';
-import { openBills } from '../../vouchers/money/open-bills.ts';
+import { daysOpen, openBills } from '../../vouchers/money/open-bills.ts';
 import {
   asKept,
   asTaken,
@@ -111,7 +111,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
           Difference: own ? roundTo(Pending + settled, 2) : 0,
           RunTotal: running,
           BillDisc: 0,
-          OD: Math.max(0, daysBetween(due, today())),
+          OD: daysOpen(bill, due, today()),
           SalesPersonUserID,
           ...(isOn(state.ShowStockAndSales) && soldOf(context.database, RefVouID)),
         };

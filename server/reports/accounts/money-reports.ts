@@ -109,6 +109,7 @@ const interest: Report = (request) => {
   const settled = settlementsByBill(request);
   /** Days of the period from the day after a bill was due up to another day. */
   const daysLate = ({ DueDate }: Data, until: string): number => {
+    if (!dayOf(DueDate)) return 0;
     const [due, before] = [dayOf(DueDate), later(from, -1)];
     return daysBetween(due > before ? due : before, until);
   };

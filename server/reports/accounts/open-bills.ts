@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { daysBetween, dayText, today } from '../../basics/time.ts';
 import { nameOfBill } from '../../vouchers/money/bills.ts';
-import { openSums } from '../../vouchers/money/open-bills.ts';
+import { daysOpen, isDated, openSums } from '../../vouchers/money/open-bills.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { purchaseDays } from '../shared/filters.ts';
 import { ageOf, counted, type Request, round } from '../shared/request.ts';
@@ -60,6 +60,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
     const bill: Data = { ...found, Amount: trade ? charged * trade : Opened, Opened, Balance };
     const { AccountName, AliasName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone, Area, State } =
       accounts.get(bill.AccountID)!;
+    const age = daysOpen(bill, day, now);
     const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
     return {
       ...places(LocationID, bill.CompanyID),
@@ -76,12 +77,13 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       Zone,
       AddressDetails: [Area, City, State, Zone].filter(Boolean).join(', '),
       VouDate: dayText(day),
-      DueDate: dayText(due),
+      DueDate: isDated(bill) ? dayText(due) : dayText(''),
       ReferenceNo: nameOfBill({ name, theirs, FullNo }),
       DocNo: FullNo,
       Type: bill.VoucherType,
-      OD: Math.max(0, daysBetween(isOn(DTO.ShowODOnDueDate) ? due : day, now)),
-      overdue: due < now,
+      OD: daysOpen(bill, isOn(DTO.ShowODOnDueDate) ? due : day, now),
+      overdue: daysOpen(bill, due, now) > 0,
+      age,
       DueDays: daysBetween(day, due),
       SalesPerson: users.get(SalesPersonUserID) ?? '',
       Remarks: Remarks ?? '',
@@ -90,7 +92,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       PDCAmount,
       AdjustedAmount: round(bill.Amount - bill.Balance),
       ...forex(bill.VouID, { ForexAmount: bill.Amount, ForexBalance: bill.Balance }),
-      [`Age${ageOf(DTO, daysBetween(day, now))}Amount`]: bill.Balance,
+      [`Age${ageOf(DTO, age)}Amount`]: bill.Balance,
     };
   });
 }

@@ -178,7 +178,7 @@ const overLimit: Report = (request) => {
     const { AccountID, GroupName, CreditDays, CreditLimit } = account;
     const row = { ...place, ...account, Group: GroupName };
     const balance = balances.get(AccountID) ?? 0;
-    const oldest = Math.max(0, ...(bills.get(AccountID) ?? []).map(({ VouDate }) => daysBetween(VouDate, request.to)));
+    const oldest = Math.max(0, ...(bills.get(AccountID) ?? []).map(({ age }) => age));
     return [
       ...(CreditLimit && balance > CreditLimit
         ? [{ ...row, Description: 'Credit Limit', CrDays_Limit: CreditLimit, Bills_AcBalance: balance }]

@@ -5,13 +5,13 @@ import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayOf, daysBetween, today } from '../../basics/time.ts';
+import { dayOf, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { unbilledWorth } from '../earlier/open-lines.ts';
 import { postingsOf } from '../money/double-entry.ts';
-import { openBills, withoutCredit } from '../money/open-bills.ts';
+import { daysOpen, isDated, openBills, withoutCredit } from '../money/open-bills.ts';
 import { isWantedInCash } from '../money/payments.ts';
 import { inBooks } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
@@ -72,8 +72,8 @@ function problems(context: Context, account: Data, credit?: Credit): [Setting, s
   }
   if (credit && days) {
     const bills = withoutCredit(openBills(context, AccountID, credit.except), 'Pending');
-    const oldest = bills.find(({ isOnAccount }) => !isOnAccount);
-    const age = oldest ? daysBetween(oldest.VouDate, today()) : 0;
+    const oldest = bills.find((bill) => !bill.isOnAccount && isDated(bill));
+    const age = oldest ? daysOpen(oldest, oldest.VouDate, today()) : 0;
     if (age > days) found.push(['CreditDaysExceed', `Credit days exceeded: ${age} of ${days}.`]);
   }
   const licence = dayOf(Detail.DLExpiry);

@@ -3,6 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { daysBetween } from '../../basics/time.ts';
 import { openOfUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -60,6 +61,16 @@ export function openOf(database: DatabaseSync, bills: readonly number[], except 
   const others = bills.filter((id) => !open.has(id));
   return new Map([...open, ...openOfUnfollowed(database, others, except || undefined)]);
 }
+
+/**
+ * Whether anybody knows how old a bill is. What a party owed before the books began stands there as one sum: it counts for the credit
+ * limit, but it is never late and bears no interest.
+ */
+export const isDated = ({ VoucherType }: Data): boolean => VoucherType !== 'Opening Balance';
+
+/** For how many days a bill has been open, or late, since a day; none where nobody knows how old it is. */
+export const daysOpen = (bill: Data, since: string, until: string): number =>
+  isDated(bill) ? Math.max(0, daysBetween(since, until)) : 0;
 
 /**
  * What is left to ask for where something stands to the credit of a party: that pays its oldest bills, whatever it was meant for.
