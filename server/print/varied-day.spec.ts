@@ -109,12 +109,7 @@ const day: [what: string, () => Promise<number>, ways: Data, paper: RegExp][] = 
     /Given back in cash/,
   ],
   ['by what he owes less', () => bringBackUnpaid(0), { Credit: -118 }, /Credited to the account 118.00/],
-  [
-    'for more than he brings back',
-    () => bringBackUnpaid(2),
-    { Credit: -118, Cash: 236 },
-    /Paid by Cash 236.00 Credited to the account 118.00/,
-  ],
+  ['for more than he brings back', () => bringBackUnpaid(2), { Cash: 118 }, /Paid in cash/],
   ['in exchange', exchange, { 'Credit Note': -85 }, /Kept as credit for an exchange/],
 ];
 

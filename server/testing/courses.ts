@@ -46,7 +46,7 @@ interface Way {
  */
 export async function startCourses() {
   const reader = await startReader();
-  const { ask, bill, goOn, one, open, run, save, store, type } = reader;
+  const { ask, bill, database, goOn, one, open, run, save, store, type } = reader;
   const [cash, bank] = [1, 9];
   const day = later(today(), -20);
   const adjust = adjustWith(ask);
@@ -60,16 +60,10 @@ export async function startCourses() {
     { ...trade, isUnfollowed: true },
   ]) as [string, Trade][];
 
-  const goods = (() => {
-    const product = {
-      ...store.get('Product', 1),
-      ProductID: 0,
-      ProductName: 'Kettle',
-      AliasName: 'KETTLE',
-      GSTClassID: 4,
-    };
-    return store.put('Product', product).ProductID;
-  })();
+  const [goods, other] = ['Kettle', 'Iron'].map((ProductName): number => {
+    const own = { ProductID: 0, ProductName, AliasName: ProductName.toUpperCase(), GSTClassID: 4 };
+    return store.put('Product', { ...store.get('Product', 1), ...own }).ProductID;
+  });
   const { AMSetup } = store.get('Setting', 1)!;
   store.put('Setting', { ...store.get('Setting', 1), AMSetup: { ...AMSetup, CreditDaysExceed: 'Alert' } });
   const header = { VouDate: `${day}T06:00:00.000Z` };
@@ -208,6 +202,76 @@ export async function startCourses() {
       const { Message } = await ask('SaveVoucher', await withPieces(back, -pieces));
       expect(Message).toBe('');
     };
+  /** So many pieces come back at the counter for others of a new article. What these cost more is paid, or stays owed. */
+  async function exchange(
+    party: number,
+    pieces: number,
+    taken: number,
+    Rate: number,
+    BillType: 'CREDIT' | 'CASH' = 'CREDIT',
+  ) {
+    const back = { Qty: -pieces, IsReturn: true };
+    const { VVDTO } = await type('Counter Sale', party, { bill: { BillType } });
+    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'KETTLE' };
+    const { SoldLines, ...shown } = (
+      await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] })
+    ).VVDTO;
+    const ListOfRData = [{ ...SoldLines?.[0], ImportQty: pieces }];
+    const chosen = SoldLines?.length
+      ? await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: [] })
+      : await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+    const typed = [
+      { ...chosen.BDCombo[0], ...back },
+      {
+        ...(await type('Counter Sale', party, { goods: [[other, taken, { Rate, IsRateTyped: true }]] })).BDList[0],
+        SNo: 2,
+      },
+    ];
+    const rows = await Promise.all(
+      typed.map(async (row) => {
+        const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [row], VVDTO: shown });
+        return { ...row, ...BDDTO };
+      }),
+    );
+    const Amount = Math.round(sum(rows, 'NetAmount') - roundedBefore(chosen.VVDTO.Deposits, rows));
+    const header = { ...chosen.VVDTO.TDTO, Amount };
+    const reply = await ask('SaveVoucher', {
+      VVDTO: { ...chosen.VVDTO, TDTO: header, BMDTO: { ...chosen.VVDTO.BMDTO, BillType } },
+      BDList: rows,
+    });
+    expect(reply.Message).toBe('');
+    return Number(reply.Transaction.VouID);
+  }
+
+  /** Opens a voucher, changes nothing, and saves it. */
+  async function saveAgain(VouID: number): Promise<void> {
+    const { VVDTO, BDList, references } = await open(VouID);
+    const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } });
+    const lists = { ListOfBMPDTO: VMDTO.BMPList, ListOfOutstandingsDTO: references, LedgerList: VMDTO.LedgerList };
+    expect((await ask('SaveVoucher', { VVDTO, BDList, ...lists })).Message).toBe('');
+  }
+
+  const told = {
+    postings: `SELECT VouID, postings.AccountID, round(sum(Debit - Credit), 2) AS amount FROM postings JOIN vouchers USING (VouID)
+      WHERE vouchers.AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
+    bills: `SELECT VouID, RefVouID, round(sum(Debit - Credit), 2) AS amount FROM bills
+      WHERE AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
+    rows: 'SELECT BillingID, items.data FROM items JOIN vouchers USING (VouID) WHERE AccountID = ?1 ORDER BY BillingID',
+    vouchers: `SELECT VouID, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, data ->> '$.LetOffList' AS takenBack
+      FROM vouchers WHERE AccountID = ?1 ORDER BY VouID`,
+  };
+  /** All that the books say of a party, and of the money that it has paid or got. */
+  const booksOf = (party: number): Data =>
+    Object.fromEntries(
+      Object.entries(told).map(([name, sql]) => [
+        name,
+        database
+          .prepare(sql)
+          .all(party)
+          .map(({ data, ...row }) => (data ? { ...row, ...JSON.parse(String(data)) } : row)),
+      ]),
+    );
+
   const ways: Record<string, Way> = {
     'nothing comes back': { kept: 2, take: async () => undefined },
     'one comes back at the desk': { kept: 1, take: atTheDesk(1, 'CREDIT') },
@@ -268,8 +332,12 @@ export async function startCourses() {
     bounce,
     isGoodAfterAll,
     goods,
+    other,
     sold,
     customer,
+    exchange,
+    saveAgain,
+    booksOf,
     pay,
     courses,
     withPieces,

@@ -10,7 +10,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { openAdvances, unfollowedAdvances } from './advances.ts';
 import { howPaid } from './how-paid.ts';
-import { owedOfGoodsBack, type Payable, settledSince } from './paid-of-goods-back.ts';
+import { movedByReturn, owedOfGoodsBack, type Payable, rowsBack, settledSince } from './paid-of-goods-back.ts';
 
 /** What a bill need not be paid for any more, so that nobody pays it twice. */
 
@@ -21,10 +21,11 @@ import { owedOfGoodsBack, type Payable, settledSince } from './paid-of-goods-bac
 function depositsOn(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
   const { database, store } = context;
   const { kind, AccountID, ForexRate, except } = bill;
-  const isBack = (row: Data) => isOn(row.IsReturn);
-  const rows = items.flatMap((row) => (isBack(row) ? [] : number(row.RefBillingID) || []));
-  const back = isReturn(kind) ? items : items.filter(isBack);
-  const owed = kind.ledger ? [...owedOfGoodsBack(context, bill, back), ...settledSince(context, bill)] : [];
+  const rows = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
+  const moved = kind.ledger ? movedByReturn(context, bill) : [];
+  // Those that came back before somebody changes them count as well.
+  const back = [...rowsBack(kind, items), ...moved.flatMap(({ saved }) => rowsBack(kind, saved!.items))];
+  const owed = kind.ledger ? [...owedOfGoodsBack(context, bill, back), ...settledSince(context, bill), ...moved] : [];
   // Money in advance pays nothing of what is given back.
   const isPayable = kind.trade === 'sells' && !!kind.ledger && !isReturn(kind);
   if (!rows.length || !isPayable || !(ForexRate > 0)) return owed;

@@ -3,6 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { type OwnBill, settle } from './bills-after-changes.ts';
 import { openSums } from './open-bills.ts';
 
@@ -18,6 +19,8 @@ interface Back {
   worth: number;
   /** What it credits for them: their part of its amount, so that what it was rounded by counts too. */
   credited: number;
+  /** What they paid of other goods on the same voucher: these stand in their place, and so does what is owed of them. */
+  exchanged: number;
   /** By how much that is more than they came to, because whole rupees are paid. */
   rounded: number;
 }
@@ -36,20 +39,114 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
      ) AS own JOIN vouchers USING (VouID) WHERE NOT IsCancelled ORDER BY VouID`,
   ).all(bill, except) as Data[];
   return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
-    // Where other goods were sold by the same bill, its amount says nothing of those that came back.
     const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
-    const share = isReturn ? worth / moved : 0;
+    if (!isReturn)
+      return { VouID, worth: roundTo(worth, 2), rounded: 0, ...inExchange(database, VouID, worth, moved - total) };
+    const share = worth / moved;
     return {
       VouID,
       worth: roundTo(worth, 2),
-      credited: roundTo(isReturn ? Math.abs(Amount) * share : worth, 2),
+      credited: roundTo(Math.abs(Amount) * share, 2),
+      exchanged: 0,
       rounded: roundTo(number(round) * Math.sign(Amount) * share, 2),
     };
   });
 }
 
+/**
+ * What goods have brought that came back on a bill for others: only what they are worth more than these is credited or paid out. The
+ * postings tell it, as older bills were paid in full beside them. `twice` is double the worth of all that came back there.
+ */
+function inExchange(
+  database: DatabaseSync,
+  id: number,
+  worth: number,
+  twice: number,
+): Pick<Back, 'credited' | 'exchanged'> {
+  const { Amount, letOff, owed } = prepared(
+    database,
+    `SELECT Amount, (SELECT total(value ->> '$.Amount') FROM json_each(data, '$.LetOffList')) AS letOff,
+       (SELECT total(Debit - Credit) FROM postings WHERE postings.VouID = vouchers.VouID AND AccountID = vouchers.AccountID) AS owed
+     FROM vouchers WHERE VouID = ?`,
+  ).get(id) as Data;
+  const share = twice ? (2 * worth) / twice : 0;
+  const credited = Math.max(0, letOff - owed, -Amount) * share;
+  return {
+    credited: roundTo(credited, 2),
+    exchanged: roundTo(Math.max(0, worth - credited - letOff * share), 2),
+  };
+}
+
+/** What some return credits for the goods of a bill, or for others that stand in their place. */
+type Credit = Pick<Back, 'VouID' | 'credited'>;
+
+/** All that was credited for the goods of a bill, the earliest first. `behind` are the bills from which the question came. */
+function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
+  if (behind.includes(bill)) return [];
+  const own = cameBack(database, bill, except);
+  const later = own.flatMap(({ VouID, exchanged }) => {
+    if (!exchanged) return [];
+    const { all, credits } = passedOn(database, VouID, except, [...behind, bill]);
+    return credits.map((credit) => ({ ...credit, credited: roundTo((credit.credited * exchanged) / all, 2) }));
+  });
+  return [...own, ...later].sort((one, other) => one.VouID - other.VouID);
+}
+
+/**
+ * What returns have credited for goods that stand in the place of others, as far as these had paid for them: `all` is how much that was.
+ * It belongs to the bills of those others, where it may be owed still.
+ */
+function passedOn(
+  database: DatabaseSync,
+  bill: number,
+  except = 0,
+  behind: readonly number[] = [],
+): { all: number; credits: Credit[] } {
+  const all = sum(exchangedFor(database, bill), 'exchanged');
+  let left = all;
+  const credits = !all
+    ? []
+    : creditsFor(database, bill, except, behind).map(({ VouID, credited }) => {
+        const part = Math.min(left, credited);
+        left = roundTo(left - part, 2);
+        return { VouID, credited: part };
+      });
+  return { all, credits };
+}
+
+/** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
+const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
+  billsBehind(database, id).flatMap(({ bill }) => {
+    const exchanged = bill === id ? 0 : (cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged ?? 0);
+    return exchanged ? { bill, exchanged } : [];
+  });
+
+/**
+ * What is owed still of goods that were exchanged for those of a bill: nobody has ever paid that part of these. `openOf` tells what is
+ * open of a bill, and `except` is the voucher in hand.
+ */
+export function owedInExchange(
+  database: DatabaseSync,
+  id: number,
+  openOf: (bill: number) => number,
+  except = 0,
+  behind: readonly number[] = [],
+): number {
+  const sources = behind.includes(id) ? [] : exchangedFor(database, id);
+  if (!sources.length) return 0;
+  const { all, credits } = passedOn(database, id, except);
+  const left = 1 - sum(credits, 'credited') / all;
+  const owed = sources.map(({ bill, exchanged }) =>
+    Math.min(exchanged * left, openOf(bill) + owedInExchange(database, bill, openOf, except, [...behind, id])),
+  );
+  return roundTo(
+    owed.reduce((total, part) => total + part, 0),
+    2,
+  );
+}
+
 /** The bills whose goods a voucher takes back. */
-export const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
+const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
   prepared(
     database,
     `SELECT DISTINCT bill.VouID AS bill, bill.AccountID AS party
@@ -60,12 +157,35 @@ export const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
     .all(id)
     .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 
+/** The same, with the bills for whose goods those were taken in exchange. */
+export function allBehind(database: DatabaseSync, id: number): OwnBill[] {
+  const found = new Map<number, OwnBill>();
+  const follow = (voucher: number): void => {
+    for (const own of billsBehind(database, voucher)) {
+      if (found.has(own.bill)) continue;
+      found.set(own.bill, own);
+      follow(own.bill);
+    }
+  };
+  follow(id);
+  return [...found.values()];
+}
+
 /**
  * Brings what came back of some bills to these, as far as both are open. Nobody owes anything for goods that he has no more: where
  * a return has paid money out, the party had paid before, if not for this bill. That money pays it now.
  */
 export function bringReturns(database: DatabaseSync, bills: readonly OwnBill[]): void {
   for (const own of new Map(bills.map((bill) => [`${bill.bill} ${bill.party}`, bill])).values()) bringTo(database, own);
+}
+
+/** What was credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. */
+function ownCredits(database: DatabaseSync, bill: number): Credit[] {
+  const { credits } = passedOn(database, bill);
+  return creditsFor(database, bill).map((credit, index) => ({
+    ...credit,
+    credited: roundTo(credit.credited - (credits[index]?.credited ?? 0), 2),
+  }));
 }
 
 function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
@@ -76,7 +196,7 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
   const openIn = (id: number): number =>
     Number(prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, id)?.open ?? 0);
   let open = found ? openIn(bill) : 0;
-  const returns = open ? cameBack(database, bill) : [];
+  const returns = open ? ownCredits(database, bill) : [];
   if (!found || !returns.length) return;
   const take = (id: number, credit: number, most: number): void => {
     if (credit * open >= 0 || most <= 0) return;

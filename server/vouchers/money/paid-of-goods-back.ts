@@ -6,16 +6,18 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
-import { number } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { currencyOf } from '../record/currency.ts';
+import { currencyOf, readTyped } from '../record/currency.ts';
+import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { cameBack, moneyOnAccount } from './goods-that-came-back.ts';
+import { cameBack, moneyOnAccount, owedInExchange } from './goods-that-came-back.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
 import { openOf, openSums } from './open-bills.ts';
+import { isWantedInCash } from './payments.ts';
 
 /*
  * Who brings goods back gets what he has paid for them. What he still owes of their bill is lowered first, and what he was let off
@@ -46,33 +48,37 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   if (!rows.length || !party || !(ForexRate > 0)) return [];
   const sources = prepared(
     database,
-    `SELECT BillingID, VouID, (SELECT sum(max(0, TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = bill.VouID) AS worth
+    `SELECT BillingID, VouID, bill.data ->> '$.BMDTO.Round' AS round,
+       (SELECT sum(max(0, TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = bill.VouID) AS worth
      FROM items JOIN vouchers AS bill USING (VouID)
      WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
   ).all(JSON.stringify(rows), AccountID) as Data[];
   const bills = Map.groupBy(sources, ({ VouID }): number => VouID);
   const owes = !isMoney(party);
-  const open = owes ? openOf(database, [...bills.keys()], except) : undefined;
   // A supplier is owed what a customer owes.
   const side = kind.trade === 'buys' ? -1 : 1;
+  const openIn = (id: number) => Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const isFollowed = owes && isOn(party.IsBillwiseOn);
   const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
-    const left = Math.max(0, (open?.get(id) ?? 0) * side);
+    const left = owes ? openIn(id) + owedInExchange(database, id, openIn, except) : 0;
     const letOff = owes ? sum(letOffOf(database, id, AccountID, except), 'Amount') : 0;
     const earlier = cameBack(database, id, except);
-    const rounded = sum(earlier, 'rounded');
-    if (!left && !letOff && !rounded) return [];
+    const { worth, round } = own[0];
+    const roundedEach = worth ? number(round) / worth : 0;
+    const rounded = roundTo(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach, 4);
+    if (!left && !letOff && !rounded && !roundedEach) return [];
     return {
       rows: own.map(({ BillingID }) => BillingID),
       open: told(left),
       owed: {
         bill: id,
-        worth: told(own[0].worth - sum(earlier, 'worth')),
+        worth: told(worth - sum(earlier, 'worth')),
         letOff: told(letOff),
         rounded: told(rounded),
+        roundedEach,
         ...(inAll !== undefined && { inAll: told(inAll) }),
       },
     };
@@ -88,10 +94,76 @@ const debtOf = (database: DatabaseSync, party: number, side: number, except: num
     ).get(party, except, side)!.owed,
   );
 
-/** What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. */
+/** The rows of a voucher by which goods come back. */
+export const rowsBack = (kind: VoucherKind, items: readonly Data[]): readonly Data[] =>
+  isReturn(kind) ? items : items.filter((row) => isOn(row.IsReturn));
+
+/** The stored voucher in hand, if it took goods back of the same party. */
+function storedReturn({ database }: Context, { kind, AccountID, except }: Payable): Data | undefined {
+  const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
+  if (!stored || stored.AccountID !== AccountID) return undefined;
+  const items = prepared(database, 'SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
+    .all(except)
+    .map(({ data }) => typedRowIn(data));
+  const back = rowsBack(kind, items);
+  return back.length ? { items, back, records: readTyped(stored.data) } : undefined;
+}
+
+/**
+ * What has moved by the stored voucher in hand when it took goods back. Who gave nothing then is not asked here: if he takes money now,
+ * it is reckoned as of today.
+ */
+export function movedByReturn(context: Context, bill: Payable): Deposit[] {
+  const stored = storedReturn(context, bill);
+  if (!stored) return [];
+  const { items, records } = stored;
+  const payments: Data[] = records.BMPList ?? [];
+  if (!payments.length && !isWantedInCash(records)) return [];
+  const { modes } = howPaid(context.database, [bill.except!]).get(bill.except!)!;
+  const left = payments.length
+    ? sum(payments, 'Amount')
+    : roundTo((sum(modes, 'amount') * bill.kind.behaviour) / bill.ForexRate, 2);
+  const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn', row));
+  return [{ rows: [], open: 0, saved: { amount: records.TDTO.Amount, items: rows, left } }];
+}
+
+/**
+ * What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. What a stored
+ * voucher took back of them stays with its goods.
+ */
 export function letOffTakenBack(context: Context, bill: Payable, items: readonly Data[]): Data[] {
-  const back = isReturn(bill.kind) ? items : items.filter((row) => isOn(row.IsReturn));
   if (!bill.kind.ledger) return [];
+  const back = rowsBack(bill.kind, items);
+  const stored = storedReturn(context, bill);
+  if (!stored) return letOffToday(context, bill, back);
+  const [now, then] = [back, stored.back].map((rows) => ({
+    worth: worthByBill(context, rows),
+    letOff: letOffToday(context, bill, rows),
+  }));
+  const taken: Data[] = stored.records.LetOffList ?? [];
+  const isSame = (row: Data) => (other: Data) => row.RefVouID === other.RefVouID && row.AccountID === other.AccountID;
+  const all = [...taken, ...now.letOff.filter((row) => !taken.some(isSame(row)))];
+  return all.flatMap((row) => {
+    const [worth, before] = [now, then].map((own) => own.worth.get(row.RefVouID) ?? 0);
+    const own = taken.find(isSame(row))?.Amount ?? 0;
+    const [today, known] = [now, then].map(({ letOff }) => letOff.find(isSame(row))?.Amount ?? 0);
+    const Amount = roundTo(worth > before ? own + today - known : (own * worth) / before, 2);
+    return Amount > 0 ? { ...row, Amount } : [];
+  });
+}
+
+/** What the goods come to that come back in some rows, by their bill. */
+function worthByBill({ database }: Context, back: readonly Data[]): Map<number, number> {
+  const source = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
+  const worth = new Map<number, number>();
+  for (const { RefBillingID, NetAmount } of back) {
+    const bill = number(source.get(number(RefBillingID))?.VouID);
+    worth.set(bill, (worth.get(bill) ?? 0) + Math.abs(number(NetAmount)));
+  }
+  return worth;
+}
+
+function letOffToday(context: Context, bill: Payable, back: readonly Data[]): Data[] {
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
     const { bill: RefVouID, letOff } = deposit.owed!;
     const share = letOffWith(deposit, back);

@@ -11,7 +11,7 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { billsBehind, bringReturns } from '../money/goods-that-came-back.ts';
+import { allBehind, bringReturns } from '../money/goods-that-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
@@ -61,7 +61,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
       );
     const settled = [...named, ...billsNamed(database, id)];
     settleAnew(database, settled);
-    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...billsBehind(database, id)]);
+    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
     // The bank had it before the day that it has now: that must have been something else.
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;

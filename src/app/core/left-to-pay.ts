@@ -12,6 +12,15 @@ export interface Deposit {
   isSettled?: boolean;
   /** Of a stored bill that took of this money already: what it came to, and how much of it was paid in advance. */
   before?: { amount: number; advance: number };
+  /** It is no deposit but what has happened already, when the stored voucher in hand took goods back. */
+  saved?: SavedReturn;
+}
+
+/** What a stored voucher with goods that came back was, and how much money moved by it. */
+export interface SavedReturn {
+  amount: number;
+  items: readonly Data[];
+  left: number;
 }
 
 /** A bill whose goods come back. */
@@ -21,8 +30,10 @@ export interface OwedBill {
   worth: number;
   /** What its party was let off when it paid them. */
   letOff: number;
-  /** By how much earlier returns have given back more than their goods came to, because whole rupees are paid. */
+  /** By how much earlier returns have given back more than their goods were charged at, because whole rupees are paid. */
   rounded: number;
+  /** What the bill was rounded by, for each rupee of its goods. */
+  roundedEach: number;
   /** What the party owes of all its bills, where money on its account pays for some that it did not name. */
   inAll?: number;
 }
@@ -43,30 +54,55 @@ export function letOffWith({ rows, owed }: Deposit, items: readonly Data[]): num
   return owed?.letOff ? roundTo(owed.letOff * Math.min(1, back / owed.worth), 2) : 0;
 }
 
-/**
- * What returns have been rounded by before, with the sign of the goods that come back now. It is made up for, so that goods that come
- * back one by one bring no more than all at once.
- */
-export function roundedBefore(deposits: readonly Deposit[], items: readonly Data[]): number {
-  const named = deposits.filter(({ owed, rows }) => owed?.rounded && namesAny(items, rows).length);
-  const goods = worthOf(named.flatMap(({ rows }) => namesAny(items, rows)));
-  return roundTo(Math.sign(goods) * named.reduce((total, { owed }) => total + owed!.rounded, 0), 2);
+/** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
+function chargedFor({ rows, owed }: Deposit, items: readonly Data[]): { worth: number; rounding: number } {
+  const named = namesAny(items, rows);
+  const worth = worthOf(named);
+  return { worth, rounding: owed && named.length ? Math.abs(worth) * owed.roundedEach - owed.rounded : 0 };
 }
 
 /**
- * How much less is given back for goods than they came to: what was let off, and what is still owed of their bills. Nobody gets money
- * for what he has not paid. It has the sign of the goods.
+ * By how much goods that come back are to bring less than they come to, with their sign. Their bills were rounded, and so were earlier
+ * returns: goods that come back one by one, or together with others, bring what was charged for them.
  */
-function notPaid(deposits: readonly Deposit[], items: readonly Data[]): number {
-  const bills = deposits.filter(({ owed }) => owed);
-  const goods = worthOf(bills.flatMap(({ rows }) => namesAny(items, rows)));
-  const letOff = bills.reduce((total, bill) => total + letOffWith(bill, items), 0);
-  const lowered = bills.reduce((total, bill) => {
-    const back = Math.abs(worthOf(namesAny(items, bill.rows)));
-    return total + Math.min(bill.open, roundTo(back - letOffWith(bill, items), 2));
-  }, 0);
-  return roundTo(Math.sign(goods) * (letOff + Math.min(lowered, bills[0]?.owed?.inAll ?? lowered)), 2);
+export function roundedBefore(deposits: readonly Deposit[], items: readonly Data[]): number {
+  const charged = deposits.map((deposit) => chargedFor(deposit, items));
+  const sign = Math.sign(charged.reduce((total, { worth }) => total + worth, 0));
+  return (
+    0 -
+    sign *
+      roundTo(
+        charged.reduce((total, { rounding }) => total + rounding, 0),
+        2,
+      )
+  );
 }
+
+/**
+ * How much money moves by a bill or return, before anything that was paid in advance. Goods that come back pay for others on the same
+ * bill. Where they are worth more than these, what is still owed of them is lowered first, and what their party was let off is no
+ * money. Nobody gets money for what he has not paid.
+ */
+function withoutDebts(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
+  const bills = deposits.filter(({ owed, rows }) => owed && namesAny(items, rows).length);
+  if (!bills.length) return amount;
+  const sign = Math.sign(worthOf(bills.flatMap(({ rows }) => namesAny(items, rows))));
+  const letOff = bills.reduce((total, bill) => total + letOffWith(bill, items), 0);
+  const credits = bills.map((bill) => {
+    const { worth, rounding } = chargedFor(bill, items);
+    const credit = roundTo(Math.abs(worth) + rounding - letOffWith(bill, items), 2);
+    return { credit, owed: Math.min(bill.open, credit) };
+  });
+  const add = (field: 'credit' | 'owed') => roundTo(sumOf(credits.map((own) => own[field])), 2);
+  const owed = Math.min(add('owed'), bills[0].owed!.inAll ?? Infinity);
+  const due = roundTo(amount - sign * letOff, 2);
+  const back = Math.max(0, sign * due);
+  // What goods that nobody has paid were rounded by is no money either.
+  const isUnpaid = owed === add('credit') && back - owed < 1;
+  return roundTo(due - sign * (isUnpaid ? back : Math.min(owed, back)), 2);
+}
+
+const sumOf = (amounts: readonly number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
 /**
  * How much of the money in advance a bill can take. Whatever a stored one was paid by besides lies in the till: money that has
@@ -80,11 +116,21 @@ function advanceFor(amount: number, deposits: readonly Deposit[]): number {
   return add(deposits.filter((deposit) => !deposit.before)) + Math.min(add(known), most);
 }
 
-/** What is left to pay of a bill. Money in advance pays no more than it comes to, and nothing of what is given back. */
+/**
+ * What is left to pay of a bill. Money in advance pays no more than it comes to, and nothing of what is given back. What has moved by a
+ * stored return stays, whatever was paid, let off or returned since: only what somebody changes of it is reckoned as of today.
+ */
 export function leftToPay(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
-  const less = notPaid(deposits, items);
-  // What such a bill was rounded by is no money either.
-  const left = less && worthOf(items) === less && Math.abs(amount - less) < 1 ? 0 : roundTo(amount - less, 2);
+  const saved = deposits.find((deposit) => deposit.saved)?.saved;
+  const left = leftToday(amount, deposits, items);
+  if (!saved) return left;
+  if (amount === saved.amount && worthOf(items) === worthOf(saved.items)) return saved.left;
+  const changed = saved.left + left - leftToday(saved.amount, deposits, saved.items);
+  return roundTo(Math.min(Math.max(changed, Math.min(0, amount)), Math.max(0, amount)), 2);
+}
+
+function leftToday(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
+  const left = withoutDebts(amount, deposits, items);
   const settled = deposits.reduce((total, { isSettled, open }) => total + (isSettled ? open : 0), 0);
   const advances = deposits.filter(({ rows, owed, isSettled }) => !owed && !isSettled && namesAny(items, rows).length);
   const paid = settled + advanceFor(amount, advances);

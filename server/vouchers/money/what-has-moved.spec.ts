@@ -1,0 +1,92 @@
+import { afterAll, expect, test } from 'vitest';
+import { startCourses } from '../../testing/courses.ts';
+
+/* What was paid out, let off or exchanged on its day stays, whatever has become of the bill since. */
+
+const courses = await startCourses();
+const { atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, other, owed, pay } = courses;
+const { save, saveAgain, sell, stop, trades } = courses;
+afterAll(stop);
+const { customer: sales } = trades;
+const last = (party: number) =>
+  Number(database.prepare('SELECT max(VouID) AS id FROM vouchers WHERE AccountID = ?').get(party)!.id);
+
+for (const isFollowed of [true, false])
+  test.each([
+    [
+      'it is paid on account since',
+      0,
+      async (party: number, back: () => Promise<number>) => {
+        const id = await back();
+        await pay(sales, party, 300, { isNamed: false });
+        return id;
+      },
+    ],
+    [
+      'its cheque has bounced since',
+      118,
+      async (party: number, back: () => Promise<number>) => {
+        const cheque = await pay(sales, party, 236, { ChequeNo: '7', isNamed: isFollowed });
+        const id = await back();
+        await bounce(sales, cheque);
+        return id;
+      },
+    ],
+    [
+      'a part of the rest is let off since',
+      0,
+      async (party: number, back: () => Promise<number>) => {
+        const id = await back();
+        await pay(sales, party, 100, { Discount: 18, isNamed: isFollowed });
+        return id;
+      },
+    ],
+  ])(
+    `a remark on a return changes nothing, though %s (bills followed: ${isFollowed})`,
+    async (name, paidOut, happens) => {
+      for (const take of [atTheDesk(1, 'CASH'), atTheCounter(1)]) {
+        const party = customer(`${name} ${take} ${isFollowed}`, { IsBillwiseOn: isFollowed });
+        const bill = await sell(sales, party, { paid: 0 });
+        const till = owed(cash);
+        const back = await happens(party, async () => {
+          await take(sales, party, bill);
+          return last(party);
+        });
+        expect(till - owed(cash)).toBe(paidOut);
+        const before = booksOf(party);
+        await saveAgain(back);
+        expect(booksOf(party)).toEqual(before);
+      }
+    },
+  );
+
+test.each([
+  ['as much', 200, 'CASH', 236, 0],
+  ['more', 300, 'CASH', 236, 118],
+  ['more', 300, 'CREDIT', 354, 0],
+  ['less', 100, 'CASH', 118, 0],
+] as const)(
+  'goods that nobody has paid are exchanged for others that cost %s (%d, %s)',
+  async (_, Rate, how, debt, paid) => {
+    const party = customer(`Swap ${Rate} ${how}`);
+    await sell(sales, party, { paid: 0 });
+    const till = owed(cash);
+    const swap = await exchange(party, 2, 1, Rate, how);
+    expect([owed(party), owed(cash) - till]).toEqual([debt, paid]);
+    const before = booksOf(party);
+    await saveAgain(swap);
+    expect(booksOf(party)).toEqual(before);
+
+    // Nobody has ever paid for them: who brings these back gets only what he gave for them.
+    await save('Sales Return', party, { goods: [[other, 1]], bill: { BillType: 'CASH' } });
+    expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
+  },
+);
+
+test('two unpaid bills with paise that come back together bring nothing', async () => {
+  const party = customer('Paise');
+  for (const Rate of [85, 85]) await save('GST Invoice', party, { goods: [[other, 1, { Rate, IsRateTyped: true }]] });
+  const till = owed(cash);
+  await save('Sales Return', party, { goods: [[other, 2]], bill: { BillType: 'CASH' } });
+  expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
+});
