@@ -1,4 +1,5 @@
 import { stateCode } from '../../src/app/core/constants/states.ts';
+import { mayGoUntaxed, taxesOf, type Trade, underLut } from '../../src/app/core/gst-taxes.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { VTDTO, VTLocDTO } from '../../src/app/core/records/voucher-type.ts';
@@ -8,7 +9,6 @@ import { number } from '../basics/values.ts';
 import { isUnderGST } from '../masters/business/gst.ts';
 import { seriesAt } from '../masters/business/settings.ts';
 import { companyAt, locationCompanyOf } from '../masters/parties/company.ts';
-import { mayGoUntaxed, taxesOf, type Trade, underLut } from '../masters/parties/gst-party.ts';
 import {
   businessHead,
   type BusinessHead,
@@ -116,7 +116,7 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
   const { kind, records } = voucher;
   const isTaxed = rows.some(taxOf);
   // A bill that bears no tax says all the same which one there would be.
-  const wouldCross = () => taxesOf(voucher, stateCode(state), kind).interstate;
+  const wouldCross = () => taxesOf(voucher, stateCode(state), kind, undefined, voucher.GSTTrade).interstate;
   return {
     underGST: isUnderGST(store) || isTaxed,
     isUnderLut: kind.trade === 'sells' && records.BMDDTO?.Taxation === underLut && mayGoUntaxed(voucher),

@@ -1,4 +1,5 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
+import { taxIncluded } from '../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { timeText } from '../../src/app/kit/dates.ts';
@@ -9,7 +10,6 @@ import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
 import { isJeweller, setup, weighsGoods } from '../masters/business/settings.ts';
 import { expiryOf } from '../masters/goods/batches.ts';
-import { taxIncluded } from '../masters/parties/gst-party.ts';
 import { discountOf, piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';

@@ -1,11 +1,11 @@
 import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
+import { abroad } from '../../src/app/core/gst-taxes.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../basics/context.ts';
 import { dayOf } from '../basics/time.ts';
-import { abroad } from '../masters/parties/gst-party.ts';
 import { invoicesBehind } from '../vouchers/earlier/open-lines.ts';
 import { dayOfTheirs } from '../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../vouchers/record/voucher.ts';

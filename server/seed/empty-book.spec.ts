@@ -73,9 +73,9 @@ test('a business that begins tells its state first, and then bears the right tax
   };
   await expect(save('Tamilistan')).rejects.toThrow('no state of India');
   await save('tamil nadu');
-  expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: false });
+  expect((await choose()).VVDTO).toMatchObject({ IGSTAmountVisible: false });
   await save('Kerala');
-  expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: true });
+  expect((await choose()).VVDTO).toMatchObject({ IGSTAmountVisible: true });
   expect(states(1)).toEqual(['Kerala', 'Tamil Nadu']);
 
   await ask('SaveCompany', { CMDTO: { CompanyName: 'Bright Shop' }, LCMDTO: { LocationID, State: 'Goa' } });

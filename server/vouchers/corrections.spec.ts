@@ -217,9 +217,9 @@ test('whoever only looks at an old paper sees it as it was written', async () =>
     const { VVDTO, VMDTO } = await archive.ask('FillVoucherDetails', {
       VVDTO: { ...blank(), TDTO: { VouID: papers.dollars } },
     });
-    const { AMDto, IsIGSTApplicable, VSets } = VVDTO;
+    const { AMDto, IGSTAmountVisible, VSets } = VVDTO;
     const charges = VMDTO.ExpenseList.filter(({ Amount }: Data) => Amount);
-    return [AMDto.QueryGSTNo, IsIGSTApplicable, VSets.EnableMultipleCurrency, VMDTO.T.Amount, charges];
+    return [AMDto.QueryGSTNo, IGSTAmountVisible, VSets.EnableMultipleCurrency, VMDTO.T.Amount, charges];
   };
   const before = await shown();
   party(customer, { Detail: { GSTNo: '' } }, { State: 'Kerala' });

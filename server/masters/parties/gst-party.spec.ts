@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
+import { taxesOf, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { Books } from '../../books.ts';
-import { partyOf, taxesOf, underLut } from './gst-party.ts';
+import { partyOf } from './gst-party.ts';
 
 const { store } = new Books().open('Marudham Traders')!;
 

@@ -1,6 +1,16 @@
 import { isIndia, stateCode, stateName } from '../../../src/app/core/constants/states.ts';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import {
+  abroad,
+  issued,
+  journals,
+  type Party,
+  taxIncluded,
+  type Trade,
+  tradeOf,
+  underLut,
+} from '../../../src/app/core/gst-taxes.ts';
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
@@ -9,48 +19,6 @@ import { accountScreens } from '../business/groups.ts';
 import { mainAddress } from './addresses.ts';
 import { companyAt } from './company.ts';
 import { turnsOf } from './gst-number-of-place.ts';
-
-/** What a party is to GST. It decides which tax a bill bears and where the returns tell of it. */
-export type PartyKind = 'Regular' | 'Composition' | 'Unregistered' | 'SEZ' | 'Overseas';
-
-/** A party as GST sees it. Every voucher keeps it: a customer who moves or registers changes no old return. */
-export interface Party {
-  GSTNo: string;
-  PartyKind: PartyKind;
-  /** The state where it is supplied, by its code; see `abroad`. */
-  StateCode: string;
-}
-
-/** What GST counts a voucher as. */
-export type Trade =
-  'Sale' | 'Sale Return' | 'Debit Note' | 'Purchase' | 'Purchase Return' | 'Import' | 'Other Credit' | 'Reverse Charge';
-
-/** The papers that returns list by their numbers: those that a business gives to its buyers. */
-export const issued = ['Sale', 'Sale Return', 'Debit Note'] as const satisfies Trade[];
-
-/** What journals are to GST, by the stat type that was chosen. Payments and set-offs are nothing to it. */
-const journals: Record<string, Trade | undefined> = {
-  1: 'Import',
-  3: 'Other Credit',
-  5: 'Purchase',
-  6: 'Reverse Charge',
-  7: 'Sale Return',
-  8: 'Sale',
-  9: 'Purchase Return',
-};
-
-/**
- * What GST counts a voucher as; "" for nothing. A debit note to a supplier takes back what was bought, one to a customer adds to what he
- * was billed.
- */
-export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown, isToCustomer = false): Trade | '' {
-  if (rows === 'taxes') {
-    const trade = journals[String(statType)] ?? '';
-    return isToCustomer && trade === 'Purchase Return' ? 'Debit Note' : trade;
-  }
-  const isBill = type === 'Sale' || type === 'Sale Return' || type === 'Purchase' || type === 'Purchase Return';
-  return isBill && stock ? type : '';
-}
 
 /** What GST outward is about. All else is booked on the side of GST inward, where an adjustment can stand too. */
 const outwardTypes: readonly number[] = [
@@ -75,9 +43,6 @@ export const listedAs = (kind: VoucherKind): Trade[] =>
       ? Object.keys(journals).some((type) => fitsStatType(kind, Number(type)) && tradeOf(kind, type, true) === trade)
       : tradeOf(kind, undefined) === trade,
   );
-
-/** The code that returns give to all places outside of India. */
-export const abroad = '96';
 
 /** What reports call the state where a party is supplied. */
 export const placeOfSupply = (code: string): string => (code === abroad ? 'Other Countries' : stateName(code));
@@ -143,27 +108,9 @@ export function partyOf(store: Store, accountID: unknown, home: string): Party {
   };
 }
 
-/** The taxation of bills whose rates hold the tax already. */
-export const taxIncluded = 1;
-/** The taxation of sales to SEZs and abroad that bear no tax, because the business gave an undertaking for it. */
-export const underLut = 2;
-export const mayGoUntaxed = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
-
 /** What a party or a bill can choose from. */
 export const taxations = [
   { ComboID: 0, ComboName: 'Tax Exclusive' },
   { ComboID: taxIncluded, ComboName: 'Tax Inclusive' },
   { ComboID: underLut, ComboName: 'Under LUT', IsUntaxed: true },
 ];
-
-/**
- * Whether a bill bears tax, and whether that is the one tax across a border. Of suppliers only regular ones charge any.
- * What goes to an SEZ or abroad crosses a border, wherever in the country it lies.
- */
-export function taxesOf(party: Party, home: string, { trade, internal }: VoucherKind, taxation?: unknown) {
-  const [{ PartyKind, StateCode }, sells] = [party, trade === 'sells'];
-  return {
-    taxed: !internal && (sells ? !(mayGoUntaxed(party) && taxation === underLut) : PartyKind === 'Regular'),
-    interstate: StateCode !== home || (sells && mayGoUntaxed(party)),
-  };
-}

@@ -18,12 +18,16 @@ type Check = [text: string, fits: (line: GstLine) => unknown];
 /** The name of the lines whose tax `dueOf` explains. */
 export const miscalculated = 'Tax does not follow from amount and rate';
 
-/** Whether the taxes of a line are not what amount and rate give. More credit is an amount of tax, and of nothing else. */
-export const differs = ({ trade, TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): boolean => {
+/**
+ * Whether the taxes of a line are not what amount and rate give. Every row of the voucher was rounded by itself, to a coin of its
+ * currency: a cent is most of a rupee. More credit is an amount of tax, and of nothing else.
+ */
+export const differs = ({ trade, TaxableAmount, GSTRate, IGST, CGST, SGST, rows, coin }: GstLine): boolean => {
   if (trade === 'Other Credit') return false;
   const tax = IGST + CGST + SGST;
-  // Every row of the voucher was rounded by itself.
-  return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > 1;
+  // Each half of the tax may be off by half a coin, and so may the amount from which a rate was taken that holds the tax.
+  const allowed = Math.max(1, rows * coin * 1.5);
+  return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > allowed;
 };
 
 /** What is wrong with the GST number under which a return is filed; "" for nothing. */

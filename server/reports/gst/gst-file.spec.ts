@@ -3,10 +3,11 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import { kindOf, type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxesOf, tradeOf, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { partyOf, stateOfPlace, taxesOf, underLut } from '../../masters/parties/gst-party.ts';
+import { partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -45,7 +46,7 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
   const place = { CompanyID: 2, LocationID };
   const home = stateOfPlace(store, place);
   const terms = {
-    ...taxesOf(partyOf(store, AccountID, home), home, kind, more.Taxation),
+    ...taxesOf(partyOf(store, AccountID, home), home, kind, more.Taxation, tradeOf(kind, more.TDTO?.GSTStatType)),
     inclusive: more.Taxation === 1,
     cashDiscount: 0,
     specialDiscount: 0,

@@ -1,14 +1,8 @@
+import { issued, type Party, type Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
-import {
-  issued,
-  numbersInUse,
-  type Party,
-  periodsOf,
-  placeOfSupply,
-  placesUnderNumber,
-  type Trade,
-} from '../../masters/parties/gst-party.ts';
+import { numbersInUse, periodsOf, placeOfSupply, placesUnderNumber } from '../../masters/parties/gst-party.ts';
+import { currencyOf, placesIn } from '../../vouchers/record/currency.ts';
 import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request } from '../shared/request.ts';
@@ -100,6 +94,9 @@ export interface GstLine extends Taxes, Data {
   /** What the whole voucher is worth. */
   VoucherAmount: number;
   TaxAmount: number;
+  /** How many rows it adds up, and what the smallest coin of their currency is worth. */
+  rows: number;
+  coin: number;
   /** The invoice that a return takes back, where it names one. */
   invoice?: { DocNo: string; VouDate: string; Amount: number };
 }
@@ -115,7 +112,8 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
     [
       `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
          vouchers.Amount, GSTNo, PartyKind, StateCode, HomeState AS home, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
-         vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, ${sums} FROM vouchers JOIN items USING (VouID)`,
+         vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, count(*) AS rows, ${sums}
+       FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
     'GROUP BY vouchers.VouID, rate ORDER BY VouDate, vouchers.VouID, rate',
@@ -123,11 +121,13 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
     const { header, bill, details, Amount, FullNo, VouDate, rate, ...own } = row;
     const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
     const DocNo = FullNo;
+    const { ForexRate } = currencyOf(context.store, TDTO);
     return {
       ...accounts.get(own.AccountID),
-      ...(own as Taxes & { VouID: number }),
+      ...(own as Taxes & Pick<GstLine, 'VouID' | 'rows'>),
       ...places(own.LocationID),
       GSTRate: rate,
+      coin: Math.max(0.01, ForexRate / 10 ** placesIn(context.store, TDTO)),
       VoucherType: series.get(own.VoucherTypeID) ?? own.VoucherType,
       VoucherAmount: Amount,
       TaxAmount: own.IGST + own.CGST + own.SGST + own.Cess,

@@ -1,7 +1,8 @@
+import type { Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { fitsStatType, isCustomer, isSupplier, type Trade } from '../../masters/parties/gst-party.ts';
+import { fitsStatType, isCustomer, isSupplier } from '../../masters/parties/gst-party.ts';
 import { kindOfSeries } from '../../vouchers/record/series.ts';
 import { postingsOf } from '../accounts/ledger-entries.ts';
 import { companies, type Entries, inPeriod, since, until } from '../shared/entry.ts';

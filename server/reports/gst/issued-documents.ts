@@ -1,6 +1,7 @@
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { type Trade, listedAs, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
+import { listedAs, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
 import { filingNumber } from './filing-number.ts';

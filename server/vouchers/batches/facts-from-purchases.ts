@@ -1,4 +1,5 @@
 import { directionOf, type VoucherKind, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -9,7 +10,6 @@ import { number } from '../../basics/values.ts';
 import { batchAt, batchSaidAt, isPrice, ofBatch, withoutPricesAt } from '../../masters/goods/batch-prices.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';

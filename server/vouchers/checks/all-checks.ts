@@ -1,5 +1,6 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { expenseOf, isOnWrongSide, rightSide } from '../../../src/app/core/gst-journals.ts';
+import { tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
@@ -10,14 +11,14 @@ import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
-import { fitsStatType, isCustomer, isSupplier, numberOfPlace, tradeOf } from '../../masters/parties/gst-party.ts';
+import { fitsStatType, isCustomer, isSupplier, numberOfPlace } from '../../masters/parties/gst-party.ts';
 import { statTypes } from '../form/accounting-lists.ts';
 import { leftOf } from '../money/deposits.ts';
 import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
 import { openBills } from '../money/open-bills.ts';
 import { refusePaidTwice } from '../money/paid-of-goods-back.ts';
 import { checkNotes, checkRefunds } from '../money/payments.ts';
-import { refuseBorder } from '../prices/tax-of-a-voucher.ts';
+import { refuseBorder, taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf } from '../record/currency.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -114,6 +115,15 @@ function checkBills(voucher: Voucher, context: Context, before?: VoucherBefore):
   }
 }
 
+/** A supplier who may not charge tax has none that could be claimed. What he calls so is a part of his price. */
+function refuseForeignTax({ kind, sides, records, AccountID, items }: Voucher, context: Context): void {
+  if (!sides || sides.areKept || !items.some(taxOf)) return;
+  const state = { TDTO: records.TDTO, AMDto: { AccountID }, BMDDTO: records.BMDDTO };
+  if (taxesIn(context, kind, sides, state).taxed) return;
+  const name = context.store.get('Account', AccountID)?.AccountName;
+  throw new Refusal(`"${name}" may not charge tax. Enter what the bill comes to as taxable amount, without tax.`);
+}
+
 /** What vouchers without goods need, by what their rows are. */
 function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, AccountID, ContraID, items, Amount, VoucherTypeID, CompanyID } = voucher;
@@ -138,6 +148,7 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
   const isOld = before?.AccountID === AccountID && number(before.records.TDTO.GSTStatType) === type;
   refuse(!isOld && isOnWrongSide(voucher.records.TDTO, isSupplier(context.store, AccountID)), rightSide);
+  if (kind.rows === 'taxes') refuseForeignTax(voucher, context);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
   if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
   refuse(Amount < 0, 'Amount cannot be negative.');

@@ -1,9 +1,10 @@
+import { type Trade, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import type { VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { askFirst, type Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf, yearOf } from '../../basics/time.ts';
-import { isCustomer, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
+import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { readTyped } from '../record/currency.ts';
 import { dayOfTheirs } from '../record/stored-vouchers.ts';
 import type { Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';

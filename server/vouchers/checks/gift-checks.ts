@@ -1,11 +1,11 @@
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { includesTax, voucherSettings } from '../../masters/business/settings.ts';
-import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { openCharges } from '../earlier/open-charges.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { currencyOf } from '../record/currency.ts';

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
-import { underLut } from '../../masters/parties/gst-party.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
 const { ask, open, save, store, type, stop } = await startClerk();

@@ -1,8 +1,8 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, bill, goOn, one, open, save, stock, store, type, stop } = await startClerk();

@@ -1,5 +1,6 @@
 import type { VoucherType } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -8,7 +9,6 @@ import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
-import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import type { StoredVoucher } from '../record/voucher.ts';

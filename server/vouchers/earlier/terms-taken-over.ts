@@ -1,8 +1,8 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
-import { underLut } from '../../masters/parties/gst-party.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';

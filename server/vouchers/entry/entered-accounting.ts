@@ -1,5 +1,6 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { amountOf, hasEachTax, isEmptyRow, paysCustoms, taxesAs } from '../../../src/app/core/gst-journals.ts';
+import { amountOf, hasEachTax, isEmptyRow, paysCustoms, taxesAs, untaxed } from '../../../src/app/core/gst-journals.ts';
+import { isIssued, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -7,7 +8,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { tradeOf } from '../../masters/parties/gst-party.ts';
+import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
@@ -97,17 +98,24 @@ function classFor({ store }: Context, rates: ReadonlyMap<unknown, Data>, row: Da
 }
 
 /** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
-const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, sides }, before) => {
+const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, AccountID, sides }, before) => {
   const { TDTO, BMDTO = {} } = VVDTO;
   const rates = ratesOn(context.store, VouDate);
-  const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
+  const tradeNow = tradeOf(kind, TDTO.GSTStatType, isCustomer(context.store, AccountID));
+  const isBill = /Sale|Purchase/.test(tradeNow);
   const idOf = rowIDs(context, before);
+  const isOpen = !sides.areKept && !hasEachTax(TDTO);
+  const { taxed, interstate } = taxesIn(context, kind, sides, VVDTO);
   // The place of business may have lain in another state on the day that was typed last.
-  const isOpen = !sides.areKept && !!sides.HomeState && !hasEachTax(TDTO);
-  const integrated = paysCustoms(TDTO) || (isOpen ? taxesIn(kind, sides, {}).interstate : undefined);
+  const integrated = paysCustoms(TDTO) || (isOpen && sides.HomeState ? interstate : undefined);
+  // What is sold under an undertaking bears none. A supplier who may not charge any is refused it, as somebody would miss it.
+  const isUntaxed = isOpen && !taxed && isIssued(tradeNow);
   const items = rowsOf(BDList)
     .filter((row) => !isEmptyRow(row))
-    .map((row): Data => ({ ...row, ...(integrated !== undefined && taxesAs(integrated, row)) }))
+    .map((row): Data => ({
+      ...row,
+      ...(isUntaxed ? untaxed : integrated !== undefined && taxesAs(integrated, row)),
+    }))
     .map((row, index): BDDTO => {
       const found = number(row.GSTClassID) ? 0 : classFor(context, rates, row);
       const GSTClassID = found || number(row.GSTClassID);

@@ -1,10 +1,10 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { fixedWarehouse } from '../../masters/goods/warehouses.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { inOneWarehouse } from '../batches/batches-in-stock.ts';
 import { storeBatches } from '../batches/storing-batches.ts';
 import { batchIn } from '../record/currency.ts';

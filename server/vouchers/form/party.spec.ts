@@ -1,10 +1,10 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
-import { underLut } from '../../masters/parties/gst-party.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { price } from '../prices/price-of-a-row.ts';
 

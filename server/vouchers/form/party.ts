@@ -1,4 +1,5 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { mayGoUntaxed, type PartyKind, underLut } from '../../../src/app/core/gst-taxes.ts';
 import { AMDTO } from '../../../src/app/core/records/masters.ts';
 import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { readableBalance } from '../../../src/app/core/session/values.ts';
@@ -10,7 +11,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
-import { isSupplier, mayGoUntaxed, underLut } from '../../masters/parties/gst-party.ts';
+import { isCustomer, isSupplier } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
@@ -94,6 +95,10 @@ function taxationFor(
   return state.BMDDTO?.Taxation && !Taxation ? Number(holdsTax(context, state)) : Taxation;
 }
 
+/** Journals of GST tell amounts beside their tax. They bear none where the party is billed without it for its goods, too. */
+const taxationOfJournal = (context: Context, state: ScreenState, { Detail = {} }: Data): number =>
+  number(Detail.Taxation) === underLut && mayGoUntaxed(sidesOf(context, state)) ? underLut : 0;
+
 /**
  * A stored voucher whose own party was chosen again: somebody brings in its GST number or its new state. It has the prices, discounts
  * and days that were agreed, whatever the party gets today.
@@ -121,8 +126,10 @@ export function withTerms(
   const habits = habitsOf(context, state, account);
   const trades = caller.kind === 'User' && kind.rows === 'items' && !kind.internal && kind.trade;
   if (!trades) {
-    const details = taken(BMDDTO, habits, BMDDTO.PartyTerms ?? {});
-    return { ...state, TDTO, BMDDTO: { ...details, PartyTerms: habits } };
+    const brought =
+      kind.rows === 'taxes' ? { ...habits, Taxation: taxationOfJournal(context, state, account) } : habits;
+    const details = taken(BMDDTO, brought, BMDDTO.PartyTerms ?? {});
+    return { ...state, TDTO, BMDDTO: { ...details, PartyTerms: brought } };
   }
 
   const terms = tradingTerms(context, kind, state, account);
@@ -143,11 +150,18 @@ export function withTerms(
   };
 }
 
-/** Whether a supplier charges no tax for want of a number. Whoever only forgot to enter it would lose what he can deduct. */
-const lacksNumber = (context: Context, state: ScreenState): boolean =>
-  isOn(setup(context.store).Company.EnableGST) &&
-  sidesOf(context, state).PartyKind === 'Unregistered' &&
-  chargesNoTax(context, state);
+/**
+ * Why a supplier charges no tax, where that is not plain from his address. Whoever only forgot to enter a number would lose what he can
+ * deduct.
+ */
+function whyUntaxed(context: Context, state: ScreenState): string {
+  if (!isOn(setup(context.store).Company.EnableGST) || !chargesNoTax(context, state)) return '';
+  const reasons: Partial<Record<PartyKind, string>> = {
+    Unregistered: 'No GST number, so no taxes',
+    Composition: 'Composition scheme, so no taxes',
+  };
+  return reasons[sidesOf(context, state).PartyKind] ?? '';
+}
 
 /** The party with its balance and address, as the header shows them, and the GST number under which it stands in this voucher. */
 export function withParty(context: Context, state: ScreenState): ScreenState {
@@ -163,7 +177,7 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
-    lacksNumber(context, state) && 'No GST number, so no taxes',
+    whyUntaxed(context, state),
     CreditDays && `Credit ${CreditDays} days`,
   ];
   return {
@@ -173,7 +187,12 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
       ...AMDTO(),
       // Account holders learn nothing of the remarks of the business on them.
       ...(context.caller.kind === 'User'
-        ? { ...record, CreditDays, IsSupplier: isSupplier(context.store, AccountID) }
+        ? {
+            ...record,
+            CreditDays,
+            IsSupplier: isSupplier(context.store, AccountID),
+            IsCustomer: isCustomer(context.store, AccountID),
+          }
         : { AccountID, AccountName, IsBillwiseOn }),
       QueryGSTNo: GSTNo,
       QueryAccountCity: City ?? '',

@@ -1,5 +1,6 @@
 import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -8,7 +9,6 @@ import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
-import { taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine, piecesFor } from '../earlier/open-lines.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';

@@ -1,3 +1,4 @@
+import { mayGoUntaxed } from '../../../src/app/core/gst-taxes.ts';
 import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
 import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -5,21 +6,22 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
-import { mayGoUntaxed } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { withSameWorth } from '../record/currency.ts';
 import type { StoredType } from '../record/requests.ts';
 import { holdsTax, kindOfSeries } from '../record/series.ts';
-import type { ScreenState } from '../record/voucher.ts';
+import type { ScreenState, Sides } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
 import { columnCodes, columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './columns-and-fields.ts';
+
+const sidesTold = ({ PartyKind, StateCode, HomeState }: Sides) => ({ PartyKind, StateCode, HomeState });
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, asked: ScreenState, type: StoredType): ScreenState {
   const state = withSameWorth(context, { ...asked, VT: type });
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const sides = sidesOf(context, state);
-  const { interstate } = taxesIn(kind, sides, state);
+  const { interstate } = taxesIn(context, kind, sides, state);
   const { series: settings, Expenses } = settingsOf(context, state);
   const isPriced = !isOn(settings.HideRateAndAmountOptions);
   const trades = isPriced && !kind.internal;
@@ -35,7 +37,8 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
     TxtAccountNameEnabled: true,
     TxtCDAmountEnabled: trades,
     TxtSPDAmountEnabled: trades && hasSpecialDiscount(state),
-    IsIGSTApplicable: interstate,
+    // Journals of GST work out their taxes on the screen.
+    Sides: kind.rows === 'taxes' ? sidesTold(sides) : undefined,
     // Bills that are saved keep the discount that they had.
     CDApplicable: trades && !number(state.TDTO?.VouID),
     MayGoUntaxed,

@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
@@ -117,6 +118,31 @@ test.each<[what: string, type: number, row: Data, paid: number, taxes: number[],
   expect(await changes(pay)).toEqual(told);
   expect(ledgers.map((ledger, index) => balance(ledger) - before[index])).toEqual([...taxes, 0 - paid]);
   expect(await faults()).toEqual(known);
+});
+
+const zone = { GSTNo: '33AABFS4821K1ZA', RegistrationType: 'SEZ' };
+test.each<[what: string, name: KindName, type: number, Detail: Data, form: Data]>([
+  ['a credit note to an SEZ next door', 'GST Inward', GSTStatTypes.CreditNote, zone, { '(b)': [-1000, -180, 0, 0] }],
+  [
+    'a bill for a service to one under an undertaking',
+    'GST Outward',
+    GSTStatTypes.GSTOutward_Service,
+    { ...zone, Taxation: underLut },
+    { '(b)': [1000, 0, 0, 0] },
+  ],
+])('%s is taxed as an invoice for goods', async (_, name, GSTStatType, Detail, told) => {
+  const AccountID = account(customers, { IsBillwiseOn: false, Detail });
+  const header = { AccountID, ContraID: expense, GSTStatType, DocNo: 'N-3' };
+  expect(await changes(() => save(name, header, { BDList: [taxed] }))).toEqual(told);
+});
+
+test('a supplier under the composition scheme charges no tax, and his bill says so at once', async () => {
+  const Detail = { GSTNo: '33AABFS4821K1ZA', RegistrationType: 'Composition' };
+  const header = { AccountID: account(vendors, { Detail }), ContraID: expense, GSTStatType: 5, DocNo: 'N-4' };
+  await expect(save('GST Inward', header, { BDList: [taxed] })).rejects.toThrow('may not charge tax');
+  const told = { 'From a supplier under composition scheme, exempt and nil rated': [1180, 0, 0, 0] };
+  const whole = { BDList: [{ SNo: 1, TaxableAmount: 1180 }] };
+  expect(await changes(() => save('GST Inward', header, whole))).toEqual(told);
 });
 
 test('a journal across a border bears IGST, whatever its screen showed when it was typed', async () => {

@@ -1,4 +1,5 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import { chargesGoWithGoods } from '../../../src/app/core/voucher-rules.ts';
@@ -7,7 +8,6 @@ import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { placesIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -25,7 +25,7 @@ export function termsOf(
 ): Terms {
   const { BMDTO = {}, BMDDTO = {} } = state;
   return {
-    ...taxesIn(kindIn(context, state), sides, state),
+    ...taxesIn(context, kindIn(context, state), sides, state),
     inclusive: BMDDTO.Taxation === taxIncluded,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,

@@ -1,5 +1,6 @@
 import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -12,7 +13,6 @@ import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
 import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
 import { buysOn, holdsTax, kindIn, seriesOf } from '../record/series.ts';

@@ -1,20 +1,27 @@
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxesOf, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { taxesOf } from '../../masters/parties/gst-party.ts';
+import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { kindIn } from '../record/series.ts';
 import type { ScreenState, Sides } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
-/** Whether a voucher bears tax, and whether its goods cross a border. */
-export const taxesIn = (kind: VoucherKind, sides: Sides, { BMDDTO }: Pick<ScreenState, 'BMDDTO'>) =>
-  taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation);
+/** Whether a voucher bears tax, and whether it crosses a border. Journals are about a bill of their side until somebody says more. */
+export function taxesIn(context: Context, kind: VoucherKind, sides: Sides, { TDTO, AMDto, BMDDTO }: ScreenState) {
+  const usual = kind.trade === 'sells' ? GSTStatTypes.GSTOutward_Service : GSTStatTypes.GSTInward_Purchase;
+  const party = number(AMDto?.AccountID) || number(TDTO?.AccountID);
+  const trade = tradeOf(kind, TDTO?.GSTStatType || usual, isCustomer(context.store, party));
+  return taxesOf(sides, sides.HomeState, kind, BMDDTO?.Taxation, trade);
+}
 
 /** Whether a supplier gets what his rates say, and nothing of it is tax, whatever the bill says of it. */
 export function chargesNoTax(context: Context, state: ScreenState): boolean {
   const kind = kindIn(context, state);
-  return kind.trade === 'buys' && !kind.internal && !taxesIn(kind, sidesOf(context, state), state).taxed;
+  return kind.trade === 'buys' && !kind.internal && !taxesIn(context, kind, sidesOf(context, state), state).taxed;
 }
 
 /**
@@ -29,7 +36,7 @@ export function refuseBorder(
 ): void {
   const { store, place } = context;
   if (kind.rows !== 'items' || kind.internal) return;
-  const { taxed, interstate } = taxesIn(kind, sides, state);
+  const { taxed, interstate } = taxesIn(context, kind, sides, state);
   if (taxed && !sides.HomeState) {
     const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
     throw new Refusal(

@@ -1,9 +1,9 @@
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { taxIncluded } from '../../masters/parties/gst-party.ts';
 import { paidForOne, type SoldLine } from '../earlier/sold-lines.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { taxOnCharges } from '../record/sums-of-rows.ts';

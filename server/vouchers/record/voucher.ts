@@ -1,10 +1,10 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Party, PartyKind, Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, yearOf } from '../../basics/time.ts';
 import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
-import type { Party, PartyKind, Trade } from '../../masters/parties/gst-party.ts';
 
 /** The day from which on a voucher counts: what a year begins with is there the day before. */
 export const dayOfEntry = ({ kind, VouDate }: Pick<Voucher, 'kind' | 'VouDate'>): string =>

@@ -1,4 +1,5 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { mayGoUntaxed, taxIncluded, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -9,7 +10,6 @@ import { number } from '../../basics/values.ts';
 import { learn } from '../../masters/business/lookups.ts';
 import { billOf } from '../../masters/parties/contract-charges.ts';
 import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
-import { mayGoUntaxed, taxIncluded, underLut } from '../../masters/parties/gst-party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';

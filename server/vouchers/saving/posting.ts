@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { type Trade, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -6,7 +7,7 @@ import { prepared, transaction } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { isCustomer, numberOfPlace, type Trade, tradeOf } from '../../masters/parties/gst-party.ts';
+import { isCustomer, numberOfPlace } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
 import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';

@@ -29,7 +29,7 @@ export const isOnWrongSide = ({ GSTStatType }: Head, isSupplier: boolean): boole
 export const rightSide =
   'A credit note of a supplier lessens what he is owed. Enter it under "GST Outward", as "Debit Note".';
 
-const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
+export const taxOfRow = ({ Tax1Amount, Tax2Amount, IGSTAmount }: Taxes): number =>
   roundTo(ZeroIfNull(Tax1Amount) + ZeroIfNull(Tax2Amount) + ZeroIfNull(IGSTAmount), 2);
 
 /** Whether nothing was entered into a row that counts. Payments to the tax office and corrections have taxes alone. */
@@ -43,6 +43,9 @@ export function taxesAs(integrated: boolean, row: Taxes): Taxes {
   const half = integrated ? 0 : roundTo(tax / 2, 2);
   return { IGSTAmount: integrated ? tax : 0, Tax1Amount: half, Tax2Amount: integrated ? 0 : roundTo(tax - half, 2) };
 }
+
+/** The taxes of a row that bears none. */
+export const untaxed: Taxes = { Tax1Amount: 0, Tax2Amount: 0, IGSTAmount: 0 };
 
 /** What the expense or asset of a journal is worth; without anything on it none has to be named. */
 export const expenseOf = (header: Head, rows: readonly Row[], { Expenses }: Foot): number =>

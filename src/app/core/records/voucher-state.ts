@@ -1,5 +1,6 @@
 import type { Data } from '../../kit/data.ts';
 import type { Deposit } from '../left-to-pay.ts';
+import type { Party } from '../gst-taxes.ts';
 import { AMDTO, PMDTO } from './masters.ts';
 import { blank, numbered, off, on, zero } from './presets.ts';
 import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO } from './voucher.ts';
@@ -15,6 +16,8 @@ export interface VVDTO extends VoucherState {
   /** The party is abroad, and may be sold to without tax. */
   IsExport?: boolean;
   MayGoUntaxed?: boolean;
+  /** What decides about the taxes of a GST journal: its party, and where the business lies. */
+  Sides?: Pick<Party, 'PartyKind' | 'StateCode'> & { HomeState: string };
   /** Somebody has chosen the account of a stored voucher again: what has become of the party since holds from now on. */
   IsPartyAnew?: boolean;
   /** The bill whose goods come back, before any row names it. */
@@ -138,7 +141,7 @@ const presets = () => ({
   ...off(`
     IsPOSMode DCMode IsNew ImportMode CopyMode IsFillingDetails LocationHasMultipleWarehouse
     MainTransactionTypeIsSales IsBranchInOutVoucher IsFixedWarehouseMode AffectLedger CDApplicable TempAffectStock
-    OnHold ApprovalPendingForThisVoucher AccountNameRequired IsOrder IsIGSTApplicable CalculateSalesRate
+    OnHold ApprovalPendingForThisVoucher AccountNameRequired IsOrder CalculateSalesRate
     DoNotCalculateSalesRate IsCalculatingCDSPD ShowBatchPopup ProductCodeAsBarcodeMode ShowBatchNameColumn
     IsSingleBatch DontUpdateRates IsPurchaseForCost IsImporting DataChanged DoNotRecalculateSalesRate
     FromAdditionalCost IsMaterialReq IsDeliveryChallan IsPharmaReturnProduct OfferMode IsReverseChargeEntry

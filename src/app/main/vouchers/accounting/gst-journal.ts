@@ -15,9 +15,14 @@ const locked = (form: Form) => form.isOnlyShown();
 const sum = (form: Form) => form.rowKind.sum();
 
 /** Whether a tax is in use, and of the kind that the voucher bears. */
-const isBorne = ({ VVDTO, totals }: Form, name: string): boolean =>
-  (isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible)) &&
-  (hasEachTax(VVDTO.TDTO) || (name === 'IGST') === totals.bearsIGST());
+function isBorne({ VVDTO, BDList, totals }: Form, name: 'Tax1' | 'Tax2' | 'IGST'): boolean {
+  const isInUse = isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible);
+  if (!isInUse || hasEachTax(VVDTO.TDTO)) return isInUse;
+  const { taxed, interstate } = totals.taxesOfJournal();
+  // What was charged once is still shown.
+  const isTaxed = taxed || BDList.some((row) => row[`${name}Amount`]);
+  return isTaxed && (name === 'IGST') === interstate;
+}
 
 /** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
 const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undefined): Column<BDDTO>[] => [
@@ -100,7 +105,12 @@ const offersNew = ({ ScreenID }: Data): Data => ({ ScreenID, IsPOSMode: true });
 const billedBy: VoucherField<'taxes'> = {
   ...party,
   caption: 'A/c Name',
-  filter: (form) => ({ ...party.filter(form), Type: 'Account', ...offersNew(form.VVDTO) }),
+  filter: (form) => ({
+    ...party.filter(form),
+    // What is paid to the tax office, or put right with it, can stand against an expense.
+    Type: hasEachTax(form.VVDTO.TDTO) ? '' : 'Account',
+    ...offersNew(form.VVDTO),
+  }),
 };
 
 const expenseAccount: VoucherField<'taxes'> = {

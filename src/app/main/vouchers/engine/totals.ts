@@ -1,5 +1,6 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
-import { amountOf, hasEachTax, paysCustoms, taxesAs } from '../../../core/gst-journals.ts';
+import { amountOf, hasEachTax, paysCustoms, taxesAs, untaxed } from '../../../core/gst-journals.ts';
+import { taxesOf, tradeOf } from '../../../core/gst-taxes.ts';
 import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
@@ -179,24 +180,28 @@ export class VoucherTotals {
   CalculateAllValuesForGSTVoucher(row: Data): void {
     const share = (rate: string, applies: boolean) =>
       applies ? RoundValue((Math.max(0, ZeroIfNull(row.TaxableAmount)) * ZeroIfNull(row[rate])) / 100, 2) : 0;
-    const integrated = this.bearsIGST();
-    row.IGSTAmount = share('IGSTRate', integrated);
-    row.Tax1Amount = share('Tax1Rate', !integrated);
-    row.Tax2Amount = share('Tax2Rate', !integrated);
+    const { taxed, interstate } = this.taxesOfJournal();
+    row.IGSTAmount = share('IGSTRate', taxed && interstate);
+    row.Tax1Amount = share('Tax1Rate', taxed && !interstate);
+    row.Tax2Amount = share('Tax2Rate', taxed && !interstate);
     this.UpdateGSTVoucherSummary();
   }
 
-  /** Whether a GST journal bears the one tax across a border. */
-  bearsIGST(): boolean {
-    const { IsIGSTApplicable, TDTO } = this.form.VVDTO;
-    return paysCustoms(TDTO) || isOn(IsIGSTApplicable);
+  /** Whether a GST journal bears tax, and whether that is the one across a border. */
+  taxesOfJournal(): { taxed: boolean; interstate: boolean } {
+    const { kind, VVDTO } = this.form;
+    const { TDTO, AMDto, BMDDTO, Sides } = VVDTO;
+    if (paysCustoms(TDTO)) return { taxed: true, interstate: true };
+    if (!Sides) return { taxed: true, interstate: false };
+    const trade = tradeOf(kind, TDTO.GSTStatType, isOn(AMDto.IsCustomer));
+    return taxesOf(Sides, Sides.HomeState, kind, BMDDTO.Taxation, trade);
   }
 
   /** The taxes of a GST journal are of the kind that its party and its type ask for. What was typed stays as much as it was. */
   followBorder(): void {
-    const integrated = this.bearsIGST();
+    const { taxed, interstate } = this.taxesOfJournal();
     if (!hasEachTax(this.form.VVDTO.TDTO))
-      for (const row of this.form.BDList) Object.assign(row, taxesAs(integrated, row));
+      for (const row of this.form.BDList) Object.assign(row, taxed ? taxesAs(interstate, row) : untaxed);
     this.UpdateGSTVoucherSummary();
   }
 
