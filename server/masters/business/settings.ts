@@ -95,6 +95,8 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
   const kind = kindIn(store, series);
   return {
     ...VoucherSettingsDTO(),
+    // What a repair costs is known when it is done.
+    AllowZeroValueInVoucher: kind?.name === 'Job Card',
     ApplyProductWiseDiscount: !kind?.internal,
     EnableAdvanceAmountOption: !!kind?.advance,
     EnableMultipleCurrency: !!kind?.trade && !kind.internal && !kind.pos,

@@ -411,3 +411,30 @@ test('goods that nobody has priced leave for nothing only where somebody has sai
   onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
   expect((await said(await bill({}))).Message).toBe('');
 });
+
+test('a spare part that is changed under warranty stands alone in its bill, once somebody has said so', async () => {
+  const { ProductID } = store.put('Product', {
+    ...withRatesAt(store, store.get('Product', 1)!, 1, { SalesRate: 0, PurchaseRate: 0, MRP: 0 }),
+    ...{ ProductID: 0, ProductName: 'Fan Regulator', AliasName: 'FR', Barcode: '', ProductType: 'NO INVENTORY' },
+  });
+  const one = async (series: string, party: number, row: BDDTO) =>
+    (await ask('SaveVoucher', await type(series, party, { goods: [[ProductID, 1, row]] }))).Message;
+  for (const [series, party] of [
+    ['GST Invoice', 102],
+    ['Counter Sale', 102],
+    ['Sales Order', 102],
+    ['Delivery Note', 102],
+    ['Purchase', 201],
+  ] as const) {
+    expect([series, await one(series, party, {})]).toEqual([
+      series,
+      expect.stringMatching(/, or 0 (for a gift|where they cost nothing)\.$/),
+    ]);
+    expect([series, await one(series, party, { Rate: 0, IsRateTyped: true })]).toEqual([series, '']);
+    const { VoucherTypeID } = store.find('VoucherType', series)!;
+    store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+    onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+    expect([series, await one(series, party, { Qty: 0, Free: 1, Rate: 90, IsRateTyped: true })]).toEqual([series, '']);
+  }
+  expect(await one('Job Card', 102, {})).toBe('');
+});

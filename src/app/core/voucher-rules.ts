@@ -54,16 +54,19 @@ export const takesMinus = (
 ): boolean => !kind.behaviour || isOn(settings.AllowNegativeQty) || (!!kind.pos && isOn(IsReturn));
 
 /**
- * Whether goods of a bill would change hands for nothing, though nobody has said so: a gift is "Free", or has a rate of 0 that
- * somebody typed. What goes back has the price of its bill, whatever that is.
+ * Whether somebody has said that goods cost nothing: a gift is "Free", or has a rate of 0 that was typed. What goes back has the
+ * price of its bill, whatever that is.
  */
+const isGiven = (kind: VoucherKind, { Qty, Rate, IsRateTyped, IsReturn, RefBillingID }: BDDTO): boolean =>
+  !ZeroIfNull(Qty) ||
+  (!ZeroIfNull(Rate) && (isOn(IsRateTyped) || ((isReturn(kind) || isOn(IsReturn)) && !!ZeroIfNull(RefBillingID))));
+
+/** Whether goods of a bill would change hands for nothing, though nobody has said so. */
 export const lacksRate = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>, row: BDDTO): boolean =>
   kind.rows === 'items' &&
   !!kind.ledger &&
-  !!ZeroIfNull(row.Qty) &&
   !ZeroIfNull(row.Rate) &&
-  !isOn(row.IsRateTyped) &&
-  !((isReturn(kind) || isOn(row.IsReturn)) && ZeroIfNull(row.RefBillingID)) &&
+  !isGiven(kind, row) &&
   !isOn(settings.AllowZeroValueInVoucher) &&
   !isOn(settings.HideRateAndAmountOptions);
 
@@ -103,6 +106,16 @@ const isEvenExchange = ({ items }: JudgedVoucher): boolean =>
 const isSetOff = ({ TDTO, items }: JudgedVoucher): boolean =>
   TDTO.GSTStatType === GSTStatTypes.GSTAccountAdjustment && items.some((row) => !isEmptyRow(row));
 
+/** Whether a voucher comes to nothing, and may not. */
+const isWorthless = (voucher: JudgedVoucher): boolean =>
+  !ZeroIfNull(voucher.TDTO.Amount) &&
+  !isEvenExchange(voucher) &&
+  !isSetOff(voucher) &&
+  // A count that finds everything in its place is worth nothing.
+  !isRemaking(voucher.kind) &&
+  !isOn(voucher.settings.AllowZeroValueInVoucher) &&
+  !isOn(voucher.settings.HideRateAndAmountOptions);
+
 export const voucherRules = {
   party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
   bothSides: rule(
@@ -122,16 +135,14 @@ export const voucherRules = {
   ),
   item: rule('Voucher should have atleast one item.', ({ kind, items }) => kind.rows === 'items' && !items.length),
   qty: rule('Qty is required.', (voucher) => voucher.items.some((row) => lacksQty(voucher, row))),
-  amount: rule(
-    'Amount cannot be zero.',
+  amount: rule('Amount cannot be zero.', (voucher) => voucher.kind.rows !== 'items' && isWorthless(voucher)),
+  // A spare part that is changed under warranty stands alone in its bill.
+  worth: rule(
+    'Amount cannot be zero. Type the rate of the goods, or 0 where they cost nothing.',
     (voucher) =>
-      !ZeroIfNull(voucher.TDTO.Amount) &&
-      !isEvenExchange(voucher) &&
-      !isSetOff(voucher) &&
-      // A count that finds everything in its place is worth nothing.
-      !isRemaking(voucher.kind) &&
-      !isOn(voucher.settings.AllowZeroValueInVoucher) &&
-      !isOn(voucher.settings.HideRateAndAmountOptions),
+      voucher.kind.rows === 'items' &&
+      isWorthless(voucher) &&
+      !voucher.items.every((row) => isGiven(voucher.kind, row)),
   ),
   order: rule(
     'Enter P.O.Details',

@@ -18,6 +18,10 @@ export const paidFor = ({ ListOfBMPDTO: payments }: VoucherFormEngine) =>
 
 const withoutQty = (form: VoucherFormEngine) => form.BDList.find((row) => form.rows.lacksQty(row));
 
+/** The first row whose rate is open; any, if what it comes to was taken off again. */
+const unpriced = ({ rows }: VoucherFormEngine) =>
+  rows.filled().find(({ Rate }) => !ZeroIfNull(Rate)) ?? rows.filled()[0];
+
 /** The voucher on the screen as the rules see it that both sides know. */
 const judged = (form: VoucherFormEngine): JudgedVoucher => {
   const { kind, VVDTO, rows, LedgerList, company, SalesPersonList } = form;
@@ -51,7 +55,8 @@ const asked: Record<RuleName, Asked> = {
   profitAndLoss: {},
   item: { place: (form) => form.toBlankRow() },
   qty: { place: (form) => form.toRow(withoutQty(form)!, 'Qty') },
-  amount: { ofStaff: true },
+  amount: {},
+  worth: { ofStaff: true, place: (form) => form.toRow(unpriced(form), 'Rate') },
   order: { ofStaff: true },
   seller: { ofStaff: true, place: 'VVDTO.TDTO.SalesPersonUserID' },
   statType: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },

@@ -11,7 +11,10 @@ const party: Steps[number] = ['Account is required', ({ VVDTO }) => (VVDTO.AMDto
 const items: Steps = [
   ['Voucher should have atleast one item.', (form) => form.BDList.push({ ProductID: 1 })],
   ['Qty is required.', (form) => (form.BDList[0].Qty = -1)],
-  ['Amount cannot be zero.', (form) => (form.TotalValue = 500)],
+  [
+    'Amount cannot be zero. Type the rate of the goods, or 0 where they cost nothing.',
+    (form) => (form.TotalValue = 500),
+  ],
 ];
 
 const documents: Record<string, Steps> = {

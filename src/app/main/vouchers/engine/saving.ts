@@ -54,7 +54,7 @@ export class VoucherSaving {
       const problem = this.ValidateVoucher();
       // Goods that nobody has priced are named by the server, with who can do it. Nobody pays before that is mended.
       const isUnpriced = form.rows.filled().some((row) => form.rows.lacksRate(row));
-      if (problem && !(isUnpriced && problem === voucherRules.amount.message)) return await this.tell(problem);
+      if (problem && !(isUnpriced && problem === voucherRules.worth.message)) return await this.tell(problem);
       this.complete();
       if (!isUnpriced && this.paymentsMissing()) {
         form.DisableBtnSave = false;
