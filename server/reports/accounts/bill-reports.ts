@@ -27,7 +27,7 @@ function orderOf(sort: string): (one: Data, other: Data) => number {
 const owner = ({ CompanyID, AccountID }: Data): string => `${CompanyID ?? ''} ${AccountID}`;
 
 /** What parties are asked to pay: what stands to their credit has paid their oldest bills. */
-const askedFor = (bills: readonly Data[]): Data[] =>
+export const askedFor = (bills: readonly Data[]): Data[] =>
   [...Map.groupBy(bills, owner).values()].flatMap((own) =>
     withoutCredit(own, 'Balance').map((bill) => ({ ...bill, AdjustedAmount: round(bill.Amount - bill.Balance) })),
   );

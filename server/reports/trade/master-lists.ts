@@ -4,7 +4,8 @@ import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { usedIDs } from '../../masters/business/references.ts';
 import { balancesOn } from '../accounts/balances.ts';
-import { billReports } from '../accounts/bill-reports.ts';
+import { askedFor } from '../accounts/bill-reports.ts';
+import { billsOf } from '../accounts/open-bills.ts';
 import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, until } from '../shared/entry.ts';
 import { add, counted, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placeAsked, vouchersOf } from '../shared/voucher-registers.ts';
@@ -169,10 +170,9 @@ const withoutSales: Report = (request) => {
 
 const overLimit: Report = (request) => {
   const balances = balancesOn(request, request.to);
-  const bills = Map.groupBy(
-    billReports.BillsReceivable.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
-    ({ AccountID }) => AccountID,
-  );
+  // Whoever owes nothing in all is not late, though his money was never set against his bills.
+  const late = askedFor(billsOf(request, false)).filter(({ onAccount }) => !onAccount);
+  const bills = Map.groupBy(late, ({ AccountID }) => AccountID);
   const place = placeAsked(request);
   return [...request.chosenAccounts.values()].flatMap((account) => {
     const { AccountID, GroupName, CreditDays, CreditLimit } = account;

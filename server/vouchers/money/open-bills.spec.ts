@@ -76,6 +76,7 @@ for (const [who, trade] of [...Object.entries(trades), ...unfollowed])
           ...(isFollowed &&
             trade.side > 0 && {
               reminder: await reported('PaymentReminder', party),
+              over: (await run('CreditLimitExceededCustomers', { AccountIDs: String(party) })).length,
               late: /Credit days/.test((await type('GST Invoice', party, {})).VVDTO.HText),
             }),
         };
@@ -87,7 +88,12 @@ for (const [who, trade] of [...Object.entries(trades), ...unfollowed])
             list: expect.closeTo(balance, 1),
             offered: expect.closeTo(balance, 1),
           }),
-          ...(isFollowed && trade.side > 0 && { reminder: expect.closeTo(debt, 1), late: debt > 0.01 }),
+          ...(isFollowed &&
+            trade.side > 0 && {
+              reminder: expect.closeTo(debt, 1),
+              over: Number(debt > 0.01),
+              late: debt > 0.01,
+            }),
         });
       }
     },

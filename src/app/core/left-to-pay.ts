@@ -58,7 +58,10 @@ export function letOffWith({ rows, owed }: Deposit, items: readonly Data[]): num
 function chargedFor({ rows, owed }: Deposit, items: readonly Data[]): { worth: number; rounding: number } {
   const named = namesAny(items, rows);
   const worth = worthOf(named);
-  return { worth, rounding: owed && named.length ? Math.abs(worth) * owed.roundedEach - owed.rounded : 0 };
+  return {
+    worth,
+    rounding: owed && named.length ? Math.min(Math.abs(worth), owed.worth) * owed.roundedEach - owed.rounded : 0,
+  };
 }
 
 /**
