@@ -106,7 +106,7 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     return {
       ...row,
       ...currency,
-      CostRate: told || costOf(kind, row, currency.ForexRate, before, product),
+      CostRate: told || costOf(context, kind, row, currency.ForexRate, before, product),
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
       ...(known && { PrintName: known.PrintName ?? known.ProductName }),
@@ -146,12 +146,22 @@ function conversionOf(context: Context, kind: VoucherKind, row: BDDTO, before?: 
 const taxBack = (context: Context, { IsReturn, RefBillingID }: BDDTO): BDDTO['TaxedAs'] =>
   isOn(IsReturn) && number(RefBillingID) ? taxedAs(openLine(context, RefBillingID).row) : undefined;
 
-/** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
-function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: BDDTO | undefined, product: Data) {
+/** What a piece costs the business: what it pays, shared by what comes free, or else what was said when it was sold. */
+function costOf(
+  context: Context,
+  { trade }: VoucherKind,
+  row: BDDTO,
+  ForexRate: number,
+  before: BDDTO | undefined,
+  product: Data,
+): number {
   const quantity = number(row.Qty) + number(row.Free);
   const paid = trade === 'buys' && quantity ? roundTo((number(row.TaxableAmount) * ForexRate) / quantity, 4) : 0;
-  const known = before?.ProductID === row.ProductID ? number(before?.CostRate) : 0;
-  return paid || known || roundTo(number(product.CostRate) * number(row.Conversion), 4);
+  if (paid) return paid;
+  const source = number(row.RefBillingID) ? openLine(context, row.RefBillingID).row : undefined;
+  const known = [before, source].find((other) => other?.ProductID === row.ProductID && number(other?.CostRate));
+  const rate = known ? number(known.CostRate) / (number(known.Conversion) || 1) : number(product.CostRate);
+  return roundTo(rate * number(row.Conversion), 4);
 }
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
