@@ -77,8 +77,11 @@ CREATE TABLE vouchers (
   PartyHead INTEGER REFERENCES paper_heads,
   OwnGSTNo TEXT NOT NULL DEFAULT '',
   HomeState TEXT NOT NULL DEFAULT '',
-  RulesID INTEGER REFERENCES written_rules
+  RulesID INTEGER REFERENCES written_rules,
+  SentVouID INTEGER
 );
+CREATE INDEX sent_inside ON vouchers (CompanyID, SentVouID) WHERE SentVouID IS NOT NULL;
+CREATE INDEX received_inside ON vouchers (CompanyID, VouDate) WHERE SentVouID > 0;
 CREATE INDEX vouchers_by_source ON vouchers (SourceVouID);
 CREATE INDEX vouchers_by_date ON vouchers (VouDate);
 CREATE INDEX vouchers_by_type ON vouchers (VoucherType, VouDate);

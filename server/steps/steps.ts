@@ -43,6 +43,7 @@ import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
 import { freedAdjustments } from './freed-adjustments.ts';
+import { goodsBetweenOwnNumbers } from './goods-between-own-numbers.ts';
 import { goldByTheGram } from './gold-by-the-gram.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
@@ -181,4 +182,5 @@ export const steps = {
   sharedDiscounts,
   expectedRates,
   supplierBills,
+  goodsBetweenOwnNumbers,
 } satisfies Record<string, Step>;

@@ -21,10 +21,10 @@ import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { dayOfEntry } from '../../vouchers/record/voucher.ts';
 import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
 import { save } from '../../vouchers/saving/save.ts';
+import { countsSince } from '../../vouchers/stock/between-own-numbers.ts';
 
 /** How vouchers enter the books, change there, and leave them. */
 export const storingOperations: Record<string, Handler> = {
@@ -60,7 +60,7 @@ export const storingOperations: Record<string, Handler> = {
         receiveAdvance(context, saved, voucher, advance);
         return saved;
       };
-      const [first] = [voucher, before ?? voucher].map(dayOfEntry).sort();
+      const [first] = [voucher, before ?? voucher].map((own) => countsSince(context.database, own)).sort();
       const saved = askAboutClosedYears(context, store, first);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
@@ -89,7 +89,7 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     };
-    askAboutClosedYears(context, takeOut, dayOfEntry(voucher));
+    askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -114,7 +114,7 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutBatches(context, VouID, () => remove(context.database, VouID));
     };
-    askAboutClosedYears(context, takeOut, dayOfEntry(voucher));
+    askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;
     note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
@@ -12,6 +12,7 @@ import { earnedIn, yearEndOf } from '../../vouchers/record/closed-years.ts';
 import { rowsOf } from '../../vouchers/record/requests.ts';
 import { remove } from '../../vouchers/saving/posting.ts';
 import { write } from '../../vouchers/saving/save.ts';
+import { onTheirWay } from '../../vouchers/stock/between-own-numbers.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 const capital = 'Capital Account';
@@ -80,6 +81,22 @@ function enter(context: Context, day: string, Remarks: string, sides: readonly (
   write(context, 'Journal', day, { IsTransferEntry: true, Remarks }, { LedgerList });
 }
 
+/** Goods on their way to another place of the company would be missing in its stock for ever. */
+function askAboutGoodsOnTheirWay(context: Context): void {
+  const { database, store, place } = context;
+  const papers = onTheirWay(database, place.CompanyID, place.year).map(
+    ({ VoucherTypeID, FullNo, VouDate, AccountID }) => {
+      const series = store.get('VoucherType', VoucherTypeID)?.VoucherName;
+      return `${series} ${FullNo} of ${dashedDay(VouDate)} to ${store.get('Account', AccountID)?.AccountName}`;
+    },
+  );
+  if (papers.length)
+    askFirst(
+      context,
+      `These goods have not been entered where they went, and would be missing in the stock:\n${papers.join('\n')}\nEnter them there first, with the number of that paper.`,
+    );
+}
+
 /** Closes the year: the stock is worth what was counted, and the profit goes to whom it belongs. */
 function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Data, rows: readonly Data[]): void {
   const { store, place } = context;
@@ -91,6 +108,7 @@ function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Da
     throw new Refusal(
       `This closes the year until ${dashedDay(last)}. For another one, choose "P.Year" or "N.Year" in the menu first.`,
     );
+  askAboutGoodsOnTheirWay(context);
   const counted = roundTo(
     rows.reduce((total, row) => total + number(row.Amount), 0),
     2,

@@ -100,7 +100,12 @@ function otherFlows(request: Request): Flow[] {
       ],
     ],
   );
-  const chosen = new Set([...moved, ...exchanged].map(({ ProductID }): number => ProductID));
+  const sent = rowsWhere(
+    context,
+    ['SELECT DISTINCT ProductID FROM vouchers JOIN movements USING (VouID)'],
+    [['vouchers.CompanyID = ? AND SentVouID >= 0', context.place.CompanyID]],
+  );
+  const chosen = new Set([...moved, ...exchanged, ...sent].map(({ ProductID }): number => ProductID));
   return flowsOf(
     request,
     ({ VoucherType }) => otherwise(VoucherType),

@@ -59,10 +59,11 @@ function wanted(request: Request): Clause[] {
 
 /**
  * What kind of document a movement belongs to. A bill also takes goods back that others are exchanged for: these are returns, as
- * if they had a document of their own.
+ * if they had a document of their own. Between GST numbers of one company bills only bring goods to another place.
  */
 export const documentOf = (goods: string): string =>
-  `iif(VoucherType = 'Sale' AND ${goods}.Owned > 0, 'Sale Return', VoucherType) AS VoucherType`;
+  `CASE WHEN SentVouID IS NOT NULL THEN iif(${goods}.QtyOut > 0 OR ${goods}.Owned < 0, 'Location Outward', 'Location Inward')
+     WHEN VoucherType = 'Sale' AND ${goods}.Owned > 0 THEN 'Sale Return' ELSE VoucherType END AS VoucherType`;
 
 /** The movements of goods with their vouchers, up to the end of the period. */
 export const movementsOf = (request: Request, since = ''): Data[] =>

@@ -230,7 +230,7 @@ export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen
   const rows = eachWhere(
     context,
     [
-      `SELECT flow.*, ${documentOf('flow')}, FullNo, AccountID
+      `SELECT flow.*, ${documentOf('flow')}, iif(SentVouID IS NOT NULL, VoucherType, NULL) AS BilledBy, FullNo, AccountID
        FROM movements AS flow LEFT JOIN vouchers ON flow.VouDate >= ? AND vouchers.VouID = flow.VouID`,
       from,
     ],

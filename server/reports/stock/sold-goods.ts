@@ -64,7 +64,7 @@ export const salesOf = (request: Request, discounts = false): Data[] =>
              abs(Owned) / (SELECT nullif(sum(abs(Owned)), 0) FROM movements AS whole WHERE whole.BillingID = items.BillingID), 1
            ) AS part
            FROM vouchers JOIN items USING (VouID) JOIN movements ON movements.BillingID = items.BillingID
-           WHERE VoucherType IN ('Sale', 'Sale Return') AND NOT IsCancelled AND vouchers.CompanyID = ?
+           WHERE VoucherType IN ('Sale', 'Sale Return') AND SentVouID IS NULL AND NOT IsCancelled AND vouchers.CompanyID = ?
              AND vouchers.VouDate BETWEEN ? AND ?) AS movements`,
       request.context.place.CompanyID,
       request.from,

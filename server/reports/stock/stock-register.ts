@@ -18,7 +18,8 @@ function lines({ accounts, context }: Request): (flow: Flow) => Data {
     VouID: flow.VouID,
     day: flow.VouDate,
     VouDate: dayText(flow.VouDate),
-    VoucherType: flow.VoucherType,
+    // What was billed to another place is known by its bill.
+    VoucherType: flow.BilledBy ?? flow.VoucherType,
     VNo: flow.FullNo,
     Description: accounts.get(flow.AccountID)?.AccountName ?? flow.VoucherType,
     Warehouse: warehouses.get(flow.WarehouseID),

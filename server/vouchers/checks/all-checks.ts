@@ -30,7 +30,7 @@ import { askAboutCosts } from './cost-checks.ts';
 import { checkLimits } from './credit-limits.ts';
 import { checkDiscounts } from './discount-checks.ts';
 import { checkGifts } from './gift-checks.ts';
-import { askAboutReturns, askAboutTransfer } from './gst-number-checks.ts';
+import { askAboutReturns, askAboutSender, askAboutTransfer } from './gst-number-checks.ts';
 import { checkRates } from './rate-checks.ts';
 import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
 import { keepRules } from './shared-rules.ts';
@@ -57,6 +57,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
     askAboutContracts(voucher, context);
   } else askAboutReturns(voucher, context, before);
   askAboutSecondBill(voucher, context, before);
+  askAboutSender(voucher, context, before);
   checkLimits(voucher, context, before);
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);

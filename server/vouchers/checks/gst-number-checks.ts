@@ -11,6 +11,7 @@ import { openLine } from '../earlier/open-lines.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import type { ScreenState, Sides, Voucher, VoucherBefore, VoucherRow } from '../record/voucher.ts';
+import { sentWith } from '../stock/between-own-numbers.ts';
 
 /*
  * A business has a GST number in each state, and files returns for each. What one of them has taxed can only be taken back by the
@@ -104,6 +105,19 @@ export function askAboutTransfer(voucher: Voucher, context: Context, before?: Vo
   askFirst(
     context,
     `"${there.LocationCompanyName}" has a GST number of its own, and goods between two numbers bear tax. Send them with an invoice: bill "${there.LocationCompanyName}" as a customer.`,
+  );
+}
+
+/** What came from another place of the company costs what it had cost there. Only the invoice that has sent it knows that. */
+export function askAboutSender(voucher: Voucher, context: Context, before?: VoucherBefore): void {
+  const { kind, sides, records } = voucher;
+  const DocNo = String(records.TDTO.DocNo ?? '').trim();
+  if (kind.name !== 'Purchase' || !sides || before?.records.TDTO?.DocNo === records.TDTO.DocNo) return;
+  if (sentWith(context.database, { ...voucher, DocNo }, sides, before) !== 0) return;
+  const problem = DocNo ? `has written no invoice "${DocNo}" to this place` : 'belongs to your company';
+  askFirst(
+    context,
+    `"${context.store.get('Account', voucher.AccountID)?.AccountName}" ${problem}. Enter the number of its invoice: by that, the goods are worth what they have cost.`,
   );
 }
 

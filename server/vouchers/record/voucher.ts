@@ -113,6 +113,8 @@ export interface VoucherRow {
   BusinessHead: number | null;
   PartyHead: number | null;
   SourceVouID: number | null;
+  /** See stock/between-own-numbers.ts; null in all vouchers with others. */
+  SentVouID: number | null;
   data: string;
 }
 export interface StoredVoucher extends VoucherRow {

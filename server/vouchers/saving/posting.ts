@@ -22,6 +22,8 @@ import { dayOfEntry, type Sides, type Voucher, type VoucherRow } from '../record
 import { keepSettings, sidesOn } from '../record/written-with.ts';
 import { costsBefore } from '../stock/costs-before.ts';
 import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
+import { sentWith } from '../stock/between-own-numbers.ts';
+import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 
 /** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
@@ -36,11 +38,12 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const voucher = { ...told, records: { ...told.records, DiscountList } };
     const before = prepared(
       database,
-      `SELECT ${agreedBefore}, PrintCount, LogTime, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, data ->> '$.BMDTO.BillingAddressID' AS billing,
+      `SELECT ${agreedBefore}, PrintCount, LogTime, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, SentVouID, data ->> '$.BMDTO.BillingAddressID' AS billing,
            data ->> '$.BMDTO.ShippingAddressID' AS shipping FROM vouchers WHERE VouID = ?`,
     ).get(voucher.VouID ?? 0) as HeaderBefore | undefined;
     touchGoods(database, voucher.VouID ?? 0);
     const knownCosts = costsBefore(database, voucher);
+    const receivers = before?.SentVouID === 0 ? receivedBy(database, voucher.VouID!) : [];
     const { IsChequeReturn, ReferenceVouID } = voucher.records.TDTO ?? {};
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
     const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOff(database, money)];
@@ -50,6 +53,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
     touchGoods(database, id);
+    receiveAgain(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
@@ -86,7 +90,7 @@ function settleAnew(database: DatabaseSync, named: readonly OwnBill[], cheque = 
 interface HeaderBefore
   extends
     AgreedBefore,
-    Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'OwnGSTNo' | 'BusinessHead' | 'PartyHead' | 'GSTTrade'> {
+    Pick<VoucherRow, 'PrintCount' | 'LogTime' | 'OwnGSTNo' | 'BusinessHead' | 'PartyHead' | 'GSTTrade' | 'SentVouID'> {
   billing: number | null;
   shipping: number | null;
 }
@@ -101,8 +105,8 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
       database,
       `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
          FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-         StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, data)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+         StateCode, HomeState, OwnGSTNo, BusinessHead, PartyHead, GSTTrade, RulesID, SentVouID, data)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     ).run(
       voucher.VouID ?? null,
       VoucherTypeID,
@@ -130,6 +134,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
       heads.PartyHead as number,
       tradeNow(database, voucher, sides, before),
       keepSettings(database, voucher),
+      sentWith(database, { ...voucher, DocNo: records.TDTO?.DocNo }, sides, before) ?? null,
       JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
     ).lastInsertRowid,
   );
@@ -178,12 +183,14 @@ export function remove(database: DatabaseSync, id: number): void {
       remove(database, Number(VouID));
     touchGoods(database, id);
     const cheque = chequeTakenBack(database, id);
+    const receivers = receivedBy(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     settleAnew(database, named, cheque);
+    receiveAgain(database, receivers);
   });
 }
 
@@ -209,6 +216,7 @@ export function cancel(database: DatabaseSync, id: number): void {
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
     settleAnew(database, named, cheque);
+    receiveAgain(database, receivedBy(database, id));
   });
 }
 

@@ -6,6 +6,7 @@ import { Store } from '../../basics/store.ts';
 import { later } from '../../basics/time.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
+import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { piecesOn, stockInTurn } from './cost-of-pieces.ts';
 import { costsNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
@@ -92,27 +93,32 @@ function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day
 /** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
 const stages = 10;
 
-/** A production or stock journal, with the goods that it has used. */
+/** A production or stock journal, or goods that came under another batch name, with the goods that it has used. */
 interface Making {
   VouID: number;
   uses: string[];
 }
 
-const remaking = "VoucherType IN ('Production', 'Stock Journal') AND CompanyID = ? AND NOT IsCancelled";
+const remaking = [
+  "VoucherType IN ('Production', 'Stock Journal') AND CompanyID = ?1 AND NOT IsCancelled",
+  'SentVouID > 0 AND CompanyID = ?1 AND NOT IsCancelled',
+];
 
 const makingsOn = (database: DatabaseSync, CompanyID: number, day: string): Making[] =>
   prepared(
     database,
     `SELECT VouID, (SELECT json_group_array(DISTINCT ProductID || ' ' || BatchID) FROM movements
-       WHERE movements.VouID = vouchers.VouID AND Owned < 0) AS uses
-     FROM vouchers WHERE ${remaking} AND VouDate = ? ORDER BY VouID`,
+       WHERE movements.VouID = coalesce(nullif(SentVouID, 0), vouchers.VouID) AND Owned < 0) AS uses
+     FROM (${remaking.map((those) => `SELECT VouID, SentVouID FROM vouchers WHERE ${those} AND VouDate = ?2`).join(' UNION ')})
+       AS vouchers ORDER BY VouID`,
   )
     .all(CompanyID, day)
     .map(({ VouID, uses }) => ({ VouID: Number(VouID), uses: JSON.parse(String(uses)) }));
 
 /** The days on which something was made, from one on. */
 function* daysOfMaking(database: DatabaseSync, CompanyID: number, from: string): Generator<string> {
-  const next = prepared(database, `SELECT min(VouDate) AS day FROM vouchers WHERE ${remaking} AND VouDate >= ?`);
+  const first = (those: string) => `SELECT min(VouDate) AS day FROM vouchers WHERE ${those} AND VouDate >= ?2`;
+  const next = prepared(database, `SELECT min(day) AS day FROM (${remaking.map(first).join(' UNION ')})`);
   for (let day = from; ; day = later(day, 1)) {
     day = String(next.get(CompanyID, day)!.day ?? '');
     if (!day) return;
@@ -193,7 +199,11 @@ function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => To
   const correct = prepared(database, 'UPDATE movements SET Cost = ? WHERE MovementID = ?');
   const stock = stockInTurn(database, CompanyID);
   return (id) => {
-    const costs = costsNow(voucherOf(database, id), movements.all(id) as Data[], (goods, day) => stock(goods, day, id));
+    const moved = movements.all(id) as Data[];
+    const sending = sendingOf(database, id);
+    const costs = sending
+      ? costsBrought(database, sending.VouID, moved, stockInTurn(database, CompanyID))
+      : costsNow(voucherOf(database, id), moved, (goods, day) => stock(goods, day, id));
     const changed = [...costs].filter(([{ Cost }, cost]) => Cost !== cost);
     for (const [{ MovementID, VouDate, Cost }, cost] of changed) {
       correct.run(cost, MovementID);

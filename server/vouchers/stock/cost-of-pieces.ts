@@ -70,7 +70,11 @@ export function stockInTurn(database: DatabaseSync, company: number) {
     database,
     `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements CROSS JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.VouDate = ? AND VouID > ?
-       AND Owned < 0 AND Cost IS NULL AND VoucherType NOT IN (${moves.map((kind) => `'${kind}'`).join()})`,
+       AND Owned < 0 AND Cost IS NULL AND VoucherType NOT IN (${moves.map((kind) => `'${kind}'`).join()})
+       AND NOT (SentVouID IS NOT NULL AND EXISTS (
+         SELECT 1 FROM vouchers AS there JOIN movements AS came USING (VouID)
+         WHERE there.CompanyID = vouchers.CompanyID AND there.SentVouID = vouchers.VouID AND came.Owned > 0
+           AND came.ProductID = movements.ProductID AND came.BatchID = movements.BatchID))`,
   );
   const made = prepared(
     database,

@@ -15,6 +15,7 @@ import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { movedBy, piecesOf, sum } from '../record/sums-of-rows.ts';
 import { dayOfEntry, type Moving } from '../record/voucher.ts';
+import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { type Stock, stockInTurn } from './cost-of-pieces.ts';
 import { costOfComing } from './goods-in-and-out.ts';
 import { weightsInStock } from './weights-in-stock.ts';
@@ -45,7 +46,14 @@ export function storeMovements(
     storeRows(database, id, voucher, partsOf, rows, inward, paid);
   if (!isRemaking(kind)) {
     const inward = kind.behaviour === -1;
-    const costs = store(items, inward, kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined);
+    const sending = sendingOf(database, id);
+    const paid = kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined;
+    const costs = store(items, inward, sending ? undefined : paid);
+    if (sending) {
+      if (inward && paid) storeBrought(database, id, sending.VouID, voucher);
+      // Who bills another place of his own company earns nothing.
+      return new Map(items.map((row, index) => [number(row.BillingID), paid?.[index] ?? number(row.TaxableAmount)]));
+    }
     if (inward && kind.trade === 'buys') moveReturns(database, id, voucher);
     return costs;
   }
@@ -88,6 +96,41 @@ export function costsNow(voucher: Moving, moved: readonly Data[], stockOf: Stock
   );
 }
 
+/** Stores what goods have cost that came from another GST number of the company, where their batch does not know it. */
+function storeBrought(database: DatabaseSync, id: number, sent: number, voucher: Moving): void {
+  const moved = prepared(database, 'SELECT * FROM movements WHERE VouID = ? AND Owned > 0 ORDER BY MovementID').all(id);
+  const costs = sent
+    ? costsBrought(database, sent, moved, stockInTurn(database, voucher.CompanyID))
+    : costsUnknown(database, moved, voucher);
+  const store = prepared(
+    database,
+    'UPDATE movements SET Cost = ?, LotDate = VouDate, LotVouID = VouID, LotRow = BillingID WHERE MovementID = ?',
+  );
+  for (const [{ MovementID }, cost] of costs) store.run(cost, MovementID);
+}
+
+/** As long as nobody knows which paper has sent them, goods of a batch that is new have cost what their own says. */
+function costsUnknown(database: DatabaseSync, moved: readonly Data[], voucher: Moving): Map<Data, number> {
+  const known = prepared(
+    database,
+    'SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouID <> ? LIMIT 1',
+  );
+  const paid = paidFor(voucher);
+  const parts = Map.groupBy(moved, ({ BillingID }) => BillingID);
+  return new Map(
+    voucher.items.flatMap(({ BillingID }, index) => {
+      const own = parts.get(BillingID) ?? [];
+      const shares = divide(
+        paid[index],
+        own.map(({ Owned }) => Owned),
+      );
+      return own.flatMap((row, at) =>
+        known.get(row.CompanyID, row.ProductID, row.BatchID, row.VouID) ? [] : [[row, shares[at]] as const],
+      );
+    }),
+  );
+}
+
 /** Where pieces of a row go: in or out, and whether they move now or had moved with a note. `cost` is what was paid for them. */
 interface Move {
   inward: boolean;
@@ -106,22 +149,31 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
   );
   const { CompanyID, kind } = voucher;
   const day = dayOfEntry(voucher);
+  // Goods are the company's own from the day on which another one of its places has sent them.
+  const dayOwned = sendingOf(database, id)?.day ?? day;
   return (row, { LocationID, WarehouseID, BatchID, pieces: counted }, { inward: isInward, moves, cost, weight }) => {
     // Rows below zero take goods back on a bill of others: these go the other way.
     const pieces = Math.abs(counted);
     const inward = counted < 0 ? !isInward : isInward;
     const { BillingID, RefBillingID, ProductID } = row;
     const named = cost !== undefined && !isInward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
-    insert.run(
-      ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
-      moves && inward ? pieces : 0,
-      moves && !inward ? pieces : 0,
-      kind.unbilled ? 0 : inward ? pieces : -pieces,
-      cost ?? null,
-      ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
-      moves ? weight.GrossWeight : 0,
-      moves ? weight.NetWeight : 0,
-    );
+    const owned = kind.unbilled ? 0 : inward ? pieces : -pieces;
+    const store = (day: string, moves: boolean, owned: number) =>
+      insert.run(
+        ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
+        moves && inward ? pieces : 0,
+        moves && !inward ? pieces : 0,
+        owned,
+        cost ?? null,
+        ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
+        moves ? weight.GrossWeight : 0,
+        moves ? weight.NetWeight : 0,
+      );
+    if (dayOwned === day) store(day, moves, owned);
+    else {
+      if (moves) store(day, true, 0);
+      store(dayOwned, false, owned);
+    }
   };
 }
 

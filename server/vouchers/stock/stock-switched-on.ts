@@ -1,8 +1,8 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { rowText, storedRow } from '../record/stored-rows.ts';
-import type { Moving } from '../record/voucher.ts';
-import { followProduct, voucherOf } from './cost-of-made-goods.ts';
+import { followProduct } from './cost-of-made-goods.ts';
+import { asTyped } from './moved-again.ts';
 import { storeMovements, withCost } from './movements.ts';
 
 /** Rows whose goods were billed while no stock was kept. A service lies on no shelf in any case. */
@@ -19,7 +19,7 @@ export function moveLate(database: DatabaseSync): void {
     const id = Number(VouID);
     const rows = rowsOf.all(id).map(({ data }): Data => ({ ...storedRow(data), NoInventory: false }));
     for (const row of rows) change.run(rowText(row), row.BillingID);
-    const voucher = asTyped(voucherOf(database, id));
+    const voucher = asTyped(database, id);
     if (!voucher.kind.stock) continue;
     const costs = storeMovements(database, id, voucher);
     for (const row of rows) {
@@ -28,11 +28,4 @@ export function moveLate(database: DatabaseSync): void {
     }
   }
   for (const product of products) followProduct(database, product);
-}
-
-/** A stored voucher with the places and batches that somebody chose for its goods. */
-function asTyped(voucher: Moving): Moving {
-  const { WIList = [], BIList = [] }: Data = voucher.records;
-  const ofBatches = BIList.map((batch: Data) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }));
-  return { ...voucher, splits: [...WIList, ...ofBatches] };
 }

@@ -32,7 +32,8 @@ export type PartsOf = (row: Data) => Part[];
 export const hasMoved = (database: DatabaseSync, billingID: unknown, { unbilled }: VoucherKind): boolean =>
   !unbilled &&
   number(billingID) > 0 &&
-  !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
+  database.prepare('SELECT max(abs(Owned)) AS owned FROM movements WHERE BillingID = ?').get(number(billingID))!
+    .owned === 0;
 
 /** The warehouse into which a transfer brings its goods. */
 export const targetOf = ({ records }: Moving): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
@@ -84,7 +85,8 @@ export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) 
 }
 
 /** How many pieces each place, warehouse and batch moved by some rows, or billed of what had moved before. */
-const moved = 'LocationID, WarehouseID, BatchID, round(sum(max(abs(Owned), QtyIn + QtyOut)), 4) AS pieces';
+const moved = `LocationID, WarehouseID, BatchID,
+  round(max(sum(abs(Owned)), sum(QtyIn + QtyOut)), 4) AS pieces`;
 
 /** Where a saved row took its goods from, or brought them. Batches come first of which it could be undone now. */
 export const partsMoved = (database: DatabaseSync, row: unknown): Part[] =>

@@ -1,0 +1,118 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { openBranch } from '../../testing/branches.ts';
+import { startReader } from '../../testing/reader.ts';
+import { stockWorth, worthOn } from './worth.ts';
+
+// The shop buys, its branch in Kerala sells. Between them goods travel with invoices, at prices that nobody has earned.
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-04-02T12:00:00+05:30') });
+const reader = await startReader();
+const { article, ask, database, open, run, save, stock, stop, store } = reader;
+afterAll(stop);
+const { asSupplier, bill, enter, rowOf, sendBack, takeBack, there } = openBranch(reader);
+
+const on = (day: string) => ({ header: { VouDate: `2026-12-${day}T06:30:00.000Z` } });
+const at = (Rate: number, more: Data = {}) => ({ Rate, IsRateTyped: true, ...more });
+/** 110 bulbs that cost 100 each. */
+const bulbs = () => article([['Purchase', 201, '2026-12-01', 110]]);
+const worthNow = () => stockWorth(database, 1, ['2027-04-02'])[0];
+const profit = async () => {
+  const rows = await run('ProfitLoss', { FromDate: '2026-04-01', ToDate: '2027-03-31' });
+  return rows.find((row) => row.DebitDescription === 'Gross Profit')!.Debit as number;
+};
+
+test('goods billed to the own branch are worth what they cost, whatever the invoice says, and nobody earns by it', async () => {
+  const bulb = await bulbs();
+  const before = [worthNow(), await profit()];
+  const now = async () => [worthNow(), await profit()];
+  const invoice = await bill({ ...on('10'), goods: [[bulb, 110, at(150)]] });
+  const bought = await enter(invoice, { ...on('10'), goods: [[bulb, 110, at(150)]] });
+  expect(await now()).toEqual(before);
+  // Both returns tell of it as of any other sale.
+  const told = database.prepare('SELECT GSTTrade, Amount FROM vouchers WHERE VouID IN (?, ?)').all(invoice, bought);
+  expect(told).toEqual([
+    { GSTTrade: 'Sale', Amount: 19470 },
+    { GSTTrade: 'Purchase', Amount: 19470 },
+  ]);
+  const [{ Profit, CostValue }] = await run('StockAndSales', {
+    FromDate: '2026-04-01',
+    ToDate: '2027-03-31',
+    ProductIDs: `${bulb}`,
+    LocationIDs: '1',
+  });
+  expect([Profit, CostValue]).toEqual([0, 0]);
+
+  await sendBack({ ...on('12'), goods: [[bulb, 10, at(150, { RefBillingID: rowOf(bought) })]] });
+  await takeBack({ ...on('12'), goods: [[bulb, 10, at(150, { RefBillingID: rowOf(invoice) })]] });
+  expect([stock(bulb), ...(await now())]).toEqual([110, ...before]);
+  await there(() => save('GST Invoice', 103, { ...on('15'), goods: [[bulb, 100, at(200)]] }));
+  expect(await now()).toEqual([before[0] - 10_000, before[1] + 10_000]);
+});
+
+test('on their way goods are worth what they cost, in whatever order both papers are written, changed and deleted', async () => {
+  const bulb = await bulbs();
+  const december = [9, 10, 11, 12, 13].map((day) => `2026-12-${String(day).padStart(2, '0')}`);
+  const days = () => worthOn(database, 1, december, [bulb]).get(bulb);
+  const invoice = await bill({ ...on('10'), goods: [[bulb, 110, at(150)]] });
+  expect(days()).toEqual([11_000, 0, 0, 0, 0]);
+  const bought = await enter(invoice, { ...on('12'), goods: [[bulb, 110, at(150)]] });
+  expect(days()).toEqual([11_000, 11_000, 11_000, 11_000, 11_000]);
+  const { VVDTO, BDList, references } = await open(invoice);
+  VVDTO.TDTO.VouDate = '2026-12-11T06:30:00.000Z';
+  expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
+  expect(days()).toEqual([11_000, 11_000, 11_000, 11_000, 11_000]);
+  await there(() => ask('DeleteVoucher', { VouID: bought }));
+  expect(days()).toEqual([11_000, 11_000, 0, 0, 0]);
+});
+
+test('goods that get another batch name at the branch bring the cost of what left, also when that is corrected', async () => {
+  const ProductID = await article([], { ProductType: 'MANUAL TRACKING', AliasName: 'Ply' });
+  const inBatch = (BatchName: string, PurchaseRate?: number) => (row: Data) => ({
+    ...{ BillingID: row.BillingID, ProductID, UnitID: row.UnitID, QueryWarehouseID: 1, Qty: row.Qty },
+    ...{ BatchName, BatchID: store.find('Batch', BatchName)?.BatchID, PurchaseRate },
+  });
+  const write = async (series: string, party: number, rate: number, batch: string, header: Data = {}) => {
+    const body = await reader.type(series, party, { goods: [[ProductID, 10, at(rate)]], header });
+    const { Message, Transaction } = await ask('SaveVoucher', {
+      ...body,
+      BatchInwardJSON: body.BDList.map(inBatch(batch, rate)),
+    });
+    expect(Message).toBe('');
+    return Transaction;
+  };
+  const before = worthNow();
+  const first = await write('Purchase', 201, 100, 'Ply A');
+  const { QueryVouNo: DocNo } = await write(
+    'GST Invoice',
+    store.find('Account', 'Our branch')!.AccountID,
+    150,
+    'Ply A',
+  );
+  await there(() => write('Purchase', asSupplier, 150, 'Ply B', { DocNo }));
+  expect(worthNow() - before).toBe(1000);
+  const { VVDTO, BDList } = await open(first.VouID);
+  const { BDCombo } = await ask('ReCalculateAllDetails', {
+    VVDTO,
+    BDListJSON: JSON.stringify([{ ...BDList[0], Rate: 120 }]),
+  });
+  VVDTO.TDTO.Amount = Math.round(BDCombo[0].NetAmount);
+  const again = { VVDTO, BDList: BDCombo, BatchInwardJSON: BDCombo.map(inBatch('Ply A', 120)) };
+  expect((await ask('SaveVoucher', again)).Message).toBe('');
+  expect(worthNow() - before).toBe(1200);
+});
+
+test('a year end names the goods that were sent in March, and waits until the branch has entered them', async () => {
+  const bulb = await article([['Purchase', 201, '2027-03-01', 110]]);
+  const year = { CompanyID: 1, LocationID: 1, YearFrom: '2026-04-01T00:00:00' };
+  const invoice = await bill({ header: { VouDate: '2027-03-31T06:30:00.000Z' }, goods: [[bulb, 110, at(150)]] });
+  const close = async () => {
+    const { AMDTO, TradingAccountCombo } = await ask('LoadYearEndComboValues', { Company: year });
+    return ask('ProceedYearEnd', { Company: year, AMDTO, BDJSON: JSON.stringify(TradingAccountCombo) });
+  };
+  const { Message, AsksFirst } = await close();
+  expect([Message, AsksFirst]).toEqual([expect.stringMatching(/GST Invoice .* of 31-03-2027 to Our branch/), true]);
+  await enter(invoice, { header: { VouDate: '2027-04-02T06:30:00.000Z' }, goods: [[bulb, 110, at(150)]] });
+  expect(worthOn(database, 1, ['2027-03-31'], [bulb]).get(bulb)).toEqual([11_000]);
+  expect((await close()).Message).not.toMatch(/2027/);
+});
