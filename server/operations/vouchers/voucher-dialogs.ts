@@ -7,7 +7,7 @@ import { number } from '../../basics/values.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { warehousesEver } from '../../masters/goods/warehouses.ts';
-import { splitsBack } from '../../vouchers/batches/batches-going-back.ts';
+import { piecesTyped, splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
 import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-number-checks.ts';
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
@@ -41,6 +41,7 @@ import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
+import { hasMoved } from '../../vouchers/stock/where-goods-lie.ts';
 import { lyingIn, usualSource } from '../../vouchers/stock/warehouses-of-rows.ts';
 import { soldOf } from '../../vouchers/stock/worth.ts';
 
@@ -236,28 +237,31 @@ export const voucherDialogOperations: Record<string, Handler> = {
       rows,
       asked.filter((line) => !number(line.BillingID)),
     );
+    const kind = kindIn(context, state);
     // Of a line in several batches each is chosen by itself, and all together become one row.
     const ofBills = asked.filter((line) => number(line.BillingID));
     const chosen = [...Map.groupBy(ofBills, ({ BillingID }) => BillingID)]
       .map(([BillingID, own]) => ({ BillingID, ImportQty: sum(own, 'ImportQty', 4), own }))
-      .map(({ BillingID, ImportQty, own }) => {
+      .flatMap(({ BillingID, ImportQty, own }) => {
         const line = openLine(context, BillingID, voucher);
         const { row, Pending } = line;
         // Who names any other line would learn what others pay. Goods come back from wherever they were sold.
-        if (!isReturn(kindIn(context, state))) stored(context, line.VouID);
+        if (!isReturn(kind)) stored(context, line.VouID);
         const isForeign =
           foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
-        if (!follows(kindIn(context, state), line.kind) || isForeign)
-          throw new Refusal('This line is not open for this voucher.');
+        if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
         refuseParts(context, row.ProductID, [ImportQty], row);
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-        const batches = own.flatMap(({ BatchID }) => BatchID || []);
-        return { line, ImportQty, batches };
+        const batches = piecesTyped(context, row, own, voucher);
+        // Goods that have moved before cannot be divided anew: where only some of them are billed, each batch gets a row of its own.
+        const isWhole = batches.length < 2 || ImportQty === Pending;
+        if (isWhole || !hasMoved(context.database, BillingID, kind)) return [{ line, ImportQty, batches }];
+        const inUnit = (pieces: number) => roundTo(pieces / (number(row.Conversion) || 1), 4);
+        return batches.map((batch) => ({ line, ImportQty: inUnit(batch.pieces), batches: [batch] }));
       });
     const documents = chosen.map(({ line }) => line.VouID);
-    const kind = kindIn(context, state);
     refuseOtherNumber(
       context,
       kind,
@@ -272,7 +276,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const all = pricedTogether(context, shown, [...rows, ...taken, ...older.rows]);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
     const batches = isReturn(kind)
-      ? [...taken.flatMap((row) => splitsBack(context, row)), ...older.batches]
+      ? [...taken.flatMap((row, index) => splitsBack(context, row, chosen[index].batches, voucher)), ...older.batches]
       : onlyBatches(context, shown, taken);
     const BDCombo = withBatches(all, batches).map((row, index) => ({ ...row, SNo: index + 1 }));
     const BatchCombo = batches.map(tellable(context, kind));

@@ -2,6 +2,7 @@ import { isInBatches, withoutBatch } from '../../../src/app/core/constants/vocab
 import { directionOf, isRemaking, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { productsAt } from '../../masters/goods/products.ts';
@@ -74,9 +75,16 @@ function refuseForeign({ store }: Context, row: BDDTO, own: readonly Data[], ear
 
 /**
  * Refuses batches that the line did not bring whose goods go back, or more of them than it has out. Lines of older books may not know
- * their batches.
+ * their batches. `goingBack` counts what other rows of the voucher have taken of the same line.
  */
-function refuseOthers(context: Context, parts: readonly Part[], row: BDDTO, earlier: Earlier, except?: number): void {
+function refuseOthers(
+  context: Context,
+  parts: readonly Part[],
+  row: BDDTO,
+  earlier: Earlier,
+  except: number | undefined,
+  goingBack: Map<string, number>,
+): void {
   const left = partsLeft(context.database, row.RefBillingID, except);
   if (!left.some(({ BatchID }) => BatchID)) return;
   for (const [BatchID, own] of Map.groupBy(parts, (part) => part.BatchID)) {
@@ -85,7 +93,10 @@ function refuseOthers(context: Context, parts: readonly Part[], row: BDDTO, earl
       'pieces',
       4,
     );
-    if (earlier.batches.has(BatchID) || Math.abs(sum(own, 'pieces', 4)) <= open) continue;
+    const key = `${row.RefBillingID} ${BatchID}`;
+    const pieces = roundTo((goingBack.get(key) ?? 0) + Math.abs(sum(own, 'pieces', 4)), 4);
+    goingBack.set(key, pieces);
+    if (earlier.batches.has(BatchID) || pieces <= open) continue;
     const name = context.store.get('Batch', BatchID)?.BatchName ?? withoutBatch.BatchName;
     throw new Refusal(`Only ${Math.max(0, open)} of "${row.ProductName}", ${name}, can go back from its bill.`);
   }
@@ -138,6 +149,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Voucher
   const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
   const partsOf = dividedBy(voucher);
   const taken: Lot[] = [];
+  const goingBack = new Map<string, number>();
   for (const row of items) {
     // What was counted and found right stays where it is.
     if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
@@ -146,7 +158,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Voucher
     refuseForeign(context, row, own, earlier);
     if (earlier.rows.has(row.BillingID)) refuseTakenOut(context, partsOf(row), row);
     if (number(row.RefBillingID) && (isReturn(kind) || isOn(row.IsReturn)))
-      refuseOthers(context, partsOf(row), row, earlier, before?.VouID);
+      refuseOthers(context, partsOf(row), row, earlier, before?.VouID, goingBack);
     if (directionOf(kind, row) !== 1) continue;
     refuseBatches(context, voucher, row, own, earlier);
     // Older bills of the counter did not say from which warehouse a batch came.

@@ -21,7 +21,7 @@ import { billingID } from '../record/stored-rows.ts';
 import { movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
-import { hasMoved, openParts } from '../stock/where-goods-lie.ts';
+import { hasMoved, openParts, type Wanted } from '../stock/where-goods-lie.ts';
 import { backOnce } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
@@ -70,7 +70,7 @@ export function takeOver(
   state: ScreenState,
   source: OpenLine,
   quantity: number,
-  batches: readonly number[] = [],
+  batches: readonly Wanted[] = [],
 ): Data {
   const { kind, untaxed, Pending, PendingFree } = source;
   const line = priceTaken(context, state, source);
@@ -88,7 +88,8 @@ export function takeOver(
     ...line,
     GrossWeight: part(line.GrossWeight),
     NetWeight: part(line.NetWeight),
-    ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free }, batches)),
+    ...(hasItsBatches &&
+      batchesTaken(context, { ...line, Qty: quantity, Free: free }, batches, number(state.TDTO?.VouID))),
     ...discountTaken(line, part),
     Qty: quantity,
     Free: free,
@@ -111,9 +112,11 @@ export function takeOver(
   };
 }
 
-/** The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. */
-export function batchesTaken({ database, store }: Context, row: BDDTO, wanted: readonly number[]): Data {
-  const parts = openParts(database, row.BillingID, piecesOf(row), wanted);
+/**
+ * The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. `except` is the voucher in hand.
+ */
+export function batchesTaken({ database, store }: Context, row: BDDTO, wanted: readonly Wanted[], except = 0): Data {
+  const parts = openParts(database, row.BillingID, piecesOf(row), wanted, except);
   if (!row.BatchName && !parts.some(({ BatchID }) => BatchID)) return {};
   const weights = weightsOf(
     store,

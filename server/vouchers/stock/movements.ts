@@ -201,7 +201,7 @@ function storeRows(
       ? openParts(database, row.RefBillingID, piecesOf(row), batchesSaid(store, row))
       : (takenFrom(row) ?? partsOf(row));
     const weights = weightsInStock(database, row, parts);
-    const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
+    const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(database, row, parts));
     parts.forEach((part, at) => {
       const weight = weights[at];
       write(row, part, { inward, moves: !hasGone, cost: shares?.[at], weight });
@@ -222,9 +222,20 @@ function storeRows(
   return new Map([...costs, ...costsOfSold(stockOf, voucher, sold, inward)]);
 }
 
-/** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */
-const weightsOf = (parts: readonly Part[]): number[] =>
-  parts.map(({ pieces, rate }) => (parts.every((part) => part.rate) ? pieces * rate! : pieces));
+/**
+ * Batches in one row share what was paid for it by their own rates, other goods by their pieces. Of what goes back to a supplier, its
+ * purchase knows what each batch has cost, whatever that is bought for by now.
+ */
+function weightsOf(database: DatabaseSync, { RefBillingID }: Data, parts: readonly Part[]): number[] {
+  const cost = prepared(
+    database,
+    `SELECT sum(Cost) / sum(Owned) AS rate FROM movements
+     WHERE BillingID = ? AND BatchID = ? AND Owned > 0 AND Cost IS NOT NULL`,
+  );
+  const bought = parts.map(({ BatchID }) => cost.get(number(RefBillingID), BatchID)!.rate);
+  const rates = bought.every((rate) => rate !== null) ? bought : parts.map(({ rate }) => rate);
+  return parts.map(({ pieces }, index) => (rates.every(Boolean) ? pieces * Number(rates[index]) : pieces));
+}
 
 /** Pieces of a row, of one batch or of none, that go without having a price of their own, or come back. */
 interface Sold {

@@ -78,7 +78,7 @@ export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) 
     if (!isBack || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
     const pieces = piecesOf(row);
     const BatchID = batchIn(row.BatchID);
-    const parts = openParts(database, row.RefBillingID, Math.abs(pieces), [BatchID]);
+    const parts = openParts(database, row.RefBillingID, Math.abs(pieces), [{ BatchID }]);
     if (!parts.length || !parts.every((part) => isOpen(part) && part.BatchID === BatchID)) return undefined;
     return parts.map((part) => ({ ...part, pieces: Math.sign(pieces) * part.pieces }));
   };
@@ -127,36 +127,55 @@ export function partsLeft(database: DatabaseSync, row: unknown, except = 0): Par
   return parts;
 }
 
+/** A batch that somebody has named, and how many pieces of it he wants, if he has said that too. */
+export interface Wanted {
+  BatchID: number;
+  pieces?: number;
+}
+
+/** How many pieces somebody wants of each batch, by its id in stock. */
+export const piecesWanted = (wanted: readonly Wanted[]): Map<number, number> =>
+  new Map(wanted.map(({ BatchID, pieces = 0 }) => [batchIn(BatchID), pieces]));
+
 /**
- * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. Those of
- * the `wanted` batches come first: somebody has said which they are.
+ * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. What
+ * somebody has said of a batch holds; beyond that, those of the `wanted` batches come first. `except` is the voucher in hand.
  */
 export function openParts(
   database: DatabaseSync,
   row: unknown,
   pieces: number,
-  wanted: readonly unknown[] = [],
+  wanted: readonly Wanted[] = [],
+  except = 0,
 ): Part[] {
-  const first = new Set(wanted.map(batchIn));
-  const open = partsLeft(database, row).toSorted(
-    (one, other) => Number(first.has(other.BatchID)) - Number(first.has(one.BatchID)),
+  const said = piecesWanted(wanted);
+  const open = partsLeft(database, row, except).toSorted(
+    (one, other) => Number(said.has(other.BatchID)) - Number(said.has(one.BatchID)),
   );
+  const takes = new Map<Part, number>();
   let left = pieces;
-  const parts = open.flatMap((part) => {
-    const taken = Math.min(left, Math.max(0, part.pieces));
-    left = roundTo(left - taken, 4);
-    return taken ? [{ ...part, pieces: taken }] : [];
-  });
+  for (const isSaid of [true, false])
+    for (const part of open) {
+      const before = takes.get(part) ?? 0;
+      const most = isSaid ? (said.get(part.BatchID) ?? 0) : left;
+      const taken = Math.max(0, Math.min(left, roundTo(part.pieces - before, 4), most));
+      takes.set(part, roundTo(before + taken, 4));
+      if (isSaid) said.set(part.BatchID, roundTo(most - taken, 4));
+      left = roundTo(left - taken, 4);
+    }
+  const parts = open.flatMap((part) => (takes.get(part) ? [{ ...part, pieces: takes.get(part)! }] : []));
   // Somebody may have changed the row since; the goods are owned all the same.
   return left && open.length ? [...parts, { ...open[0], pieces: left }] : parts;
 }
 
 /** The batches that a row names: one by its id, several by their names. */
-export function batchesSaid(store: Store, { ProductID, BatchID, BatchName }: Data): number[] {
-  if (number(BatchID)) return [batchIn(BatchID)];
+export function batchesSaid(store: Store, { ProductID, BatchID, BatchName }: Data): Wanted[] {
+  if (number(BatchID)) return [{ BatchID }];
   const names = BatchName ? String(BatchName).split(', ') : [];
   return names.flatMap((name) =>
-    store.namesakes('Batch', name).flatMap((batch): number[] => (batch.ProductID === ProductID ? [batch.BatchID] : [])),
+    store
+      .namesakes('Batch', name)
+      .flatMap(({ ProductID: own, BatchID: id }): Wanted[] => (own === ProductID ? [{ BatchID: id }] : [])),
   );
 }
 
