@@ -6,8 +6,9 @@ import { today } from '../basics/time.ts';
 import { ids, number, only } from '../basics/values.ts';
 import { batchAt } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
-import { productsFor, seesCosts } from '../masters/goods/products.ts';
-import { isByWeight, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { productsFor, seesCosts, unitsOf } from '../masters/goods/products.ts';
+import { countOfPieces, gramsInOne, isByWeight, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { priceInPiece } from '../vouchers/prices/price-of-a-piece.ts';
 import { price } from '../vouchers/prices/price-of-a-row.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
 import { counterHoldsTax } from '../vouchers/record/series.ts';
@@ -77,9 +78,11 @@ function goodsFor({ DTO, context, from, to }: Request): Goods[] {
     );
 }
 
-/** A chain of 8.4 g is one piece. */
-const copiesFor = (store: Store, batch: Data | undefined, pieces: number): number =>
-  isByWeight(store, batch) ? 1 : Math.max(1, Math.round(pieces));
+/** A chain of 8.4 g is one piece, and so is each of ten coins. Of gold that is weighed when it is sold one label says enough. */
+function copiesFor(store: Store, product: Data, batch: Data | undefined, pieces: number): number {
+  if (isByWeight(store, batch)) return countOfPieces(store, batch, pieces);
+  return gramsInOne(store, product) ? 1 : Math.max(1, Math.round(pieces));
+}
 
 /** A row for each label that can be printed. Of goods that came in there are as many copies as pieces. */
 export function labelRows(request: Request): Data[] {
@@ -104,7 +107,7 @@ export function labelRows(request: Request): Data[] {
       ProductCode: known.AliasName ?? '',
       BatchNo: batch?.BatchName ?? '',
       ProductName: known.ProductName,
-      PrintCopies: counts && pieces ? copiesFor(store, batch, pieces) : DefaultCopies,
+      PrintCopies: counts && pieces ? copiesFor(store, known, batch, pieces) : DefaultCopies,
       CostRate,
       PurchaseRate: costs ? rate('PurchaseRate') : 0,
       MarkUp: CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : 0,
@@ -130,13 +133,16 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const batch = batchAt(context.place, store.get('Batch', BatchID));
       const MRP = number(batch?.MRP) || number(product.MRP);
       // Whoever reads it wants to know what the whole piece costs, also where it is sold by the gram.
-      const Qty = sizeOfPiece(store, batch) || 1;
-      const Rate = batchRate(store, batch) || number(product.SalesRate);
+      const size = sizeOfPiece(store, batch);
+      const Qty = size || 1;
+      const { Rate } = priceInPiece(store, batch, batchRate(store, batch) || number(product.SalesRate));
+      const each =
+        !size && gramsInOne(store, known) ? ` per ${store.get('UnitName', unitsOf(known)[0].UnitID)?.ComboName}` : '';
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
         batch: batch?.BatchName ?? '',
-        caption: MRP ? 'MRP' : 'Price',
+        caption: `${MRP ? 'MRP' : 'Price'}${each}`,
         price: MRP
           ? roundTo(MRP * Qty, 2)
           : number(price({ ...only('GSTRate Tax3Rate', product), Qty, Rate }, terms).NetAmount),

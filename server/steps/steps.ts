@@ -56,6 +56,7 @@ import { labels } from './labels.ts';
 import { listNumbers } from './list-numbers.ts';
 import { loginIndex } from './login-index.ts';
 import { logs } from './logs.ts';
+import { looseGold } from './loose-gold.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
@@ -183,4 +184,5 @@ export const steps = {
   expectedRates,
   supplierBills,
   goodsBetweenOwnNumbers,
+  looseGold,
 } satisfies Record<string, Step>;

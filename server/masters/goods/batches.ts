@@ -7,7 +7,8 @@ import { Store } from '../../basics/store.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { drop, forget, keep } from '../business/keeping.ts';
-import { batchAt, batchSaidAt, ofBatch, pricesOfPlaces } from './batch-prices.ts';
+import { batchAt, ofBatch, pricesOfPlaces } from './batch-prices.ts';
+import { batchTypedAt } from './batches-by-hand.ts';
 import { seesCosts } from './products.ts';
 import { weightsOfOne } from './weighed-pieces.ts';
 
@@ -71,7 +72,7 @@ export const expiryOf = ({ Expiry, ExpiryDate }: Data): string => dayOf(Expiry ?
 
 /** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
 export function toldBatch(context: Context, stored: Data): Data {
-  const { Prices: _, ...batch } = batchAt(context.place, stored);
+  const { Prices: _, ByHand: __, ...batch } = batchAt(context.place, stored);
   const shown = Object.fromEntries(
     prices.filter((field) => batch[field]).map((field) => [field, readable(batch[field])]),
   );
@@ -114,7 +115,7 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
   // Other places go on with the prices that they have.
   const isPriced = !before || pricesOfPlaces.some((field) => number(batch[field]) !== number(before[field]));
   if (!isPriced) for (const field of pricesOfPlaces) delete batch[field];
-  const kept = stored ? batchSaidAt(context, context.place, stored, batch) : batch;
+  const kept = stored ? batchTypedAt(context, context.place, stored, batch) : batch;
   transaction(context.database, () => weighAnew(context.database, keep(context, 'Batch', kept, ['ProductMaster'])));
 }
 

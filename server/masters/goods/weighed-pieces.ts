@@ -31,15 +31,31 @@ const netOf = ({ GrossWeight, NetWeight }: Data): number => number(NetWeight) ||
 export const isByWeight = (store: Store, batch: Data | undefined): batch is Data =>
   !!batch && gramsInOne(store, store.get('Product', batch.ProductID)) > 0;
 
-/** How many of its first unit such a piece is, such as 8.4; 0 for all other goods, and where nobody has told its weight. */
+/**
+ * How many of its first unit such a piece is, such as 8.4; 0 for all other goods, and where nobody has told its weight. A batch can
+ * hold several, such as ten coins, once it says what each weighs on the average.
+ */
 export function sizeOfPiece(store: Store, batch: Data | undefined): number {
   const each = number(batch?.GrossWeight) ? gramsInOne(store, store.get('Product', batch!.ProductID)) : 0;
-  return each ? roundTo(netOf(batch!) / each, 4) : 0;
+  if (!each) return 0;
+  const count = number(batch!.AvgWeight) ? Math.round(number(batch!.GrossWeight) / number(batch!.AvgWeight)) : 1;
+  return roundTo(netOf(batch!) / each / Math.max(1, count), 4);
 }
+
+/** How many pieces so much of a batch is, counted in its product's first unit. */
+export function countOfPieces(store: Store, batch: Data, quantity: number): number {
+  const size = number(batch.AvgWeight) ? sizeOfPiece(store, batch) : 0;
+  return size ? Math.max(1, Math.round(quantity / size)) : 1;
+}
+
+/** How much of a batch leaves with one piece, if so much of it lies there: one coin, or all that there is of a chain. */
+export const onePieceOf = (store: Store, batch: Data, lying: number): number =>
+  countOfPieces(store, batch, lying) > 1 || !lying ? sizeOfPiece(store, batch) : lying;
 
 /** What one of its product's first unit weighs in a batch. A gram weighs a gram, and its share of the stones. */
 export function weightsOfOne(store: Store, batch: Data): Record<'GrossWeight' | 'NetWeight', number> {
   const [GrossWeight, NetWeight] = [batch.GrossWeight, batch.NetWeight].map(number);
-  const each = GrossWeight ? gramsInOne(store, store.get('Product', batch.ProductID)) : 0;
-  return each ? { GrossWeight: (each * GrossWeight) / netOf(batch), NetWeight: each } : { GrossWeight, NetWeight };
+  const each = gramsInOne(store, store.get('Product', batch.ProductID));
+  if (!each) return { GrossWeight, NetWeight };
+  return { GrossWeight: GrossWeight ? (each * GrossWeight) / netOf(batch) : each, NetWeight: each };
 }

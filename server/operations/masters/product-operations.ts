@@ -1,6 +1,7 @@
 import { ProductTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
+import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { accountGroups, groupsBelow, tradingAccounts } from '../../masters/business/groups.ts';
 import { gstClasses } from '../../masters/business/gst.ts';
@@ -9,9 +10,9 @@ import { demand, demandStaff } from '../../masters/business/rights.ts';
 import type { ProductSetting } from '../../masters/business/setting-groups.ts';
 import { productSetup, setup } from '../../masters/business/settings.ts';
 import { dropProduct } from '../../masters/goods/batches.ts';
-import { leftBehind } from '../../masters/goods/new-sales-rate.ts';
 import { saveProduct } from '../../masters/goods/product-saving.ts';
 import { productParts } from '../../masters/goods/products.ts';
+import { followUnasked, leftBehind } from '../../vouchers/prices/new-sales-rate.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
 const lookups = {
@@ -87,7 +88,11 @@ export const productOperations: Record<string, Handler> = {
   },
   SaveProduct: (body, context) => {
     const before = context.store.get('Product', body.PMDTO?.ProductID);
-    const saved = saveProduct(context, body);
+    const saved = transaction(context.database, () => {
+      const product = saveProduct(context, body);
+      followUnasked(context, before, product);
+      return product;
+    });
     const { Details: _, Units: __, Rates: ___, ...ProductDTO } = saved;
     return { Message: '', ProductDTO, LeftBehind: leftBehind(context, before, saved) };
   },

@@ -4,9 +4,9 @@ import { transaction } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { keep } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
-import { followProduct, leftBehind } from '../../masters/goods/new-sales-rate.ts';
 import { checkRow } from '../../masters/goods/price-lists.ts';
 import { productsFor, rateFields, seesCosts, unitsOf, withRatesAt } from '../../masters/goods/products.ts';
+import { followProduct, followUnasked, leftBehind } from '../../vouchers/prices/new-sales-rate.ts';
 
 const isCost = (field: string) => field === 'PurchaseRate' || field === 'CostRate';
 
@@ -54,7 +54,8 @@ export const productRateOperations: Record<string, Handler> = {
 
     const changed = withRatesAt(store, product, context.place.LocationID, typed);
     transaction(database, () => {
-      keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
+      const saved = keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
+      followUnasked(context, product, saved);
       const prices = new Map(
         database
           .prepare('SELECT * FROM price_rows WHERE ProductID = ?')

@@ -55,6 +55,9 @@ function weighed(batch: Data, typed: (column: string) => boolean, grams: number)
     const NetWeight = roundTo(number(batch.Qty) * grams, 4);
     return { GrossWeight: roundTo(NetWeight + stones, 4), NetWeight };
   }
+  // Ten coins of 8 g are 80 g, whichever is typed first.
+  const isSeveral = Math.round(number(batch.GrossWeight) / (number(batch.AvgWeight) || Infinity)) > 1;
+  if (grams && typed('ColAvgWgt') && isSeveral) return {};
   const GrossWeight = number(typed('ColAvgWgt') ? batch.AvgWeight : batch.GrossWeight);
   const isWeighed = typed('ColAvgWgt') || typed('ColGrossWeight') || typed('ColStoneWeight');
   const NetWeight = roundTo(GrossWeight - stones, 4);

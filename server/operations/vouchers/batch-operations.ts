@@ -11,10 +11,11 @@ import { number } from '../../basics/values.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
 import { isJeweller, setup } from '../../masters/business/settings.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { saidOfBatches, saysOther } from '../../masters/goods/batches-by-hand.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
-import { gramsInOne, isByWeight } from '../../masters/goods/weighed-pieces.ts';
+import { gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
 import { batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import {
   checkStock,
@@ -26,7 +27,7 @@ import {
   tooFew,
 } from '../../vouchers/batches/batches-in-stock.ts';
 import { batchOf, findBatch, splitsOfRow } from '../../vouchers/batches/batches-of-rows.ts';
-import { isBroughtBy, saidOfBatches, saysOther } from '../../vouchers/batches/facts-from-purchases.ts';
+import { isBroughtBy } from '../../vouchers/batches/facts-from-purchases.ts';
 import { atRateOfRow, inUnitOfRow } from '../../vouchers/batches/storing-batches.ts';
 import { batchesIn, refuseSeveral } from '../../vouchers/checks/batch-checks.ts';
 import { refuseTwice } from '../../vouchers/checks/device-checks.ts';
@@ -108,7 +109,7 @@ export const batchOperations: Record<string, Handler> = {
         MfrVisible: !outward && pharmacy,
         // Shirts and telephones lie beside the rings, and nobody weighs them.
         AvgWgtVisible:
-          (isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets)) &&
+          (isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets) || gramsInOne(context.store, product) > 0) &&
           (outward ? BatchCombo.some(({ AvgWeight }: Data) => number(AvgWeight)) : !isDevice(product)),
         // Older vouchers may have taken a batch from elsewhere.
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
@@ -321,11 +322,18 @@ function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): 
     // The dialog counts in the unit of the row.
     Stock: roundTo(lot.pieces / (number(row.Conversion) || 1), 4),
     Conversion: number(row.Conversion) || 1,
-    IsWhole: isByWeight(store, store.get('Batch', lot.BatchID)),
+    // What leaves with one piece that is sold by its weight.
+    Whole: wholeOf(store, lot, row),
     ...known,
     SNo: index + 1,
     BillingID: row.BillingID,
   }));
+}
+
+/** How much of a row's unit one piece of a lot is that is sold by its weight; 0 for all other goods. */
+function wholeOf(store: Store, { BatchID, pieces }: Lot, { Conversion }: Data): number {
+  const batch = store.get('Batch', BatchID);
+  return isByWeight(store, batch) ? roundTo(onePieceOf(store, batch, pieces) / (number(Conversion) || 1), 4) : 0;
 }
 
 /** The unit in which the dialog tells its batches. */
@@ -337,7 +345,7 @@ const unitIn = (context: Context, state: ScreenState, { UnitID, Unit }: Data, { 
  * company's.
  */
 function toldBatch({ store, place }: Context, { TDTO }: ScreenState, unit: TradeUnit, batch: Data): Data {
-  const { Prices: _, ...told } = batchInUnit(unit, batchAt(place, batch));
+  const { Prices: _, ByHand: __, ...told } = batchInUnit(unit, batchAt(place, batch));
   const paid = number(told.PurchaseRate);
   return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
 }

@@ -99,7 +99,7 @@ export const rowOperations: Record<string, Handler> = {
     const [row] = rowsOf(BDJSON);
     const changed = fieldOf(StartsFromSpecificColum);
     const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
-    const typed = changed === 'Rate' && { IsRateTyped: true };
+    const typed = changed === 'Rate' && { IsRateTyped: true, MetalRate: 0 };
     return { BDDTO: { ...unit, ...calculated(context, state, { ...row, ...unit }, changed), ...typed } };
   },
 

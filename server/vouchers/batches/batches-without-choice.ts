@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
+import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
@@ -13,7 +14,8 @@ import { batchesNamed, batchOf } from './batches-of-rows.ts';
 
 /**
  * The batches of rows that were taken over from an order, where there is nothing to choose: all of a row's goods lie in one batch
- * in one place, and in no other. Rows take them one after the other.
+ * in one place, and in no other. Rows take them one after the other. A piece that is sold by its weight leaves whole, and never weighs
+ * what was ordered: somebody has to say that it is the one.
  */
 export function onlyBatches(context: Context, state: ScreenState, rows: readonly Data[]): Data[] {
   const kind = kindIn(context, state);
@@ -24,7 +26,7 @@ export function onlyBatches(context: Context, state: ScreenState, rows: readonly
     if (!isPriced || !isOn(row.EnableBatchPopup) || directionOf(kind, row) !== 1) return [];
     const isFree = ({ BatchID }: Lot) => !lockOf(kind, context.store.get('Batch', BatchID), dateOf(state));
     const [lot, ...others] = lotsOf(context, state, row).filter(isFree);
-    if (!lot || others.length) return [];
+    if (!lot || others.length || isByWeight(context.store, context.store.get('Batch', lot.BatchID))) return [];
     const key = `${lot.BatchID} ${lot.WarehouseID}`;
     const pieces = roundTo((taken.get(key) ?? 0) + piecesOf(row), 4);
     if (pieces > lot.pieces) return [];

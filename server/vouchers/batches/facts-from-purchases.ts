@@ -5,9 +5,16 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context, Place } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
-import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { batchAt, batchSaidAt, isPrice, ofBatch, withoutPricesAt } from '../../masters/goods/batch-prices.ts';
+import {
+  batchAt,
+  batchSaidAt,
+  isPrice,
+  ofBatch,
+  pricesOfPlaces,
+  withoutPricesAt,
+} from '../../masters/goods/batch-prices.ts';
+import { saidOfBatches, saysOther, typedFor } from '../../masters/goods/batches-by-hand.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
@@ -20,18 +27,6 @@ import type { VoucherBefore } from '../record/voucher.ts';
  * A batch is sold at what the purchase that was saved last says of it. Should that one leave the books, the others count again.
  * The bill of a receipt note says what the batches that came with the note have cost in the end.
  */
-
-const days = ['MfgDate', 'Expiry'];
-
-/** What a purchase says of its batches, and can correct. */
-export const saidOfBatches =
-  `PurchaseRate Discount CostRate AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5
-  MarkUp SalesRate MRP PackingID MfrID GrossWeight StoneWeight NetWeight AvgWeight Touch MfgDate Expiry`.split(/\s+/);
-
-export const saysOther = (field: string, one: Data, other: Data): boolean =>
-  days.includes(field)
-    ? dayOf(one[field]) !== dayOf(other[field])
-    : Math.abs(number(one[field]) - number(other[field])) > 1e-6;
 
 /** What a voucher says of a batch, as the batch itself keeps it: by the piece, and in the currency of the books. */
 export const batchInBooks = (unit: TradeUnit, worth: number, { PurchaseRate, ...said }: Data): Data =>
@@ -189,11 +184,13 @@ export function takeBackSaid(context: Context, voucher: Data, isGone = (_: Data)
     const shown = batchAt(place, stored);
     const own = saidOfBatches.filter((field) => said[field] && !saysOther(field, said, shown));
     const before = own.map((field) => {
-      const among = isPrice(field) ? here : others;
-      return [field, among.find(({ told }) => told[field])?.told[field]];
+      const typed = typedFor(place, stored, field);
+      const among = (isPrice(field) ? here : others).filter(({ other }) => other.VouID > number(typed?.VouID));
+      return [field, among.find(({ told }) => told[field])?.told[field] ?? typed?.Value];
     });
     const kept = batchSaidAt(context, place, stored, Object.fromEntries(before));
-    // Where the batch was bought this once, it is sold again for what the others ask.
-    weighAnew(context.database, store.put('Batch', here.length ? kept : withoutPricesAt(place, kept)));
+    // Where the batch was bought this once, it is sold again for what the others ask, unless somebody has typed a price there.
+    const isPriced = here.length || pricesOfPlaces.some((field) => typedFor(place, stored, field));
+    weighAnew(context.database, store.put('Batch', isPriced ? kept : withoutPricesAt(place, kept)));
   }
 }

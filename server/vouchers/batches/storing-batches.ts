@@ -6,17 +6,18 @@ import { type Context, type Place, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { batchAt, batchSaidAt, followsOther, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
+import { saidOfBatches, saysOther, withoutTyped } from '../../masters/goods/batches-by-hand.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
+import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
 import { averageRate, findBatch } from './batches-of-rows.ts';
 import {
   batchInBooks,
   type BatchPaper,
   isBroughtBy,
   markUpOf,
-  saidOfBatches,
-  saysOther,
   takeBackSaid,
   takeBilledCosts,
 } from './facts-from-purchases.ts';
@@ -88,8 +89,18 @@ function newBatch(context: Context, { kind, VouDate, worth }: Entered, row: Data
   // What comes back of a batch that nobody knows is sold at the usual price, unless somebody may say another one.
   const isPriced = kind.trade === 'buys' || mayChangeRates(context);
   const prices = isPriced ? {} : { SalesRate: 0, MRP: 0 };
-  const stored = { ...batchInBooks(unitOfRow(context, row, VouDate), worth, fresh), ...prices };
+  const stored = {
+    ...batchInBooks(unitOfRow(context, row, VouDate), worth, fresh),
+    ...prices,
+    ...weightUntold(context, row, batch),
+  };
   return { ...batch, BatchID: context.store.put('Batch', stored).BatchID };
+}
+
+/** What is bought by the gram weighs as much as there is of it, where nobody has told its weight. */
+function weightUntold({ store }: Context, { ProductID }: Data, batch: Data): Data {
+  const weight = number(batch.GrossWeight) ? 0 : piecesOf(batch) * gramsInOne(store, store.get('Product', ProductID));
+  return weight ? { GrossWeight: roundTo(weight, 4), NetWeight: roundTo(weight, 4) } : {};
 }
 
 /** Stores what a purchase says of a known batch. `last` is what it said of it before it was changed. */
@@ -110,7 +121,10 @@ function correct(context: Context, voucher: Entered, row: Data, stored: Data, ba
   // Whoever buys what another place has brought first sells it from now on at the prices that he has seen, whatever is typed there.
   const seen = followsOther(database, place, stored) ? only(pricesOfPlaces.join(' '), shown) : {};
   const told = { ...seen, ...changed };
-  if (Object.keys(told).length) weighAnew(database, store.put('Batch', batchSaidAt(context, place, stored, told)));
+  if (!Object.keys(told).length) return;
+  // An older purchase that is corrected now says something newer than what was typed since.
+  const known = before ? withoutTyped(place, stored, Object.keys(changed)) : stored;
+  weighAnew(database, store.put('Batch', batchSaidAt(context, place, known, told)));
 }
 
 /** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */

@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
-import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
+import { countOfPieces, isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { bringing } from '../batches/facts-from-purchases.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
@@ -113,7 +113,8 @@ export function refuseUnsold(context: Context, voucher: Voucher, before?: Vouche
       const { pieces, isOld } = came.get(CompanyID, row.ProductID!, BatchID, bringing) as Data;
       if (!BatchID && !pieces) throw new Refusal(`Choose the batch of "${row.ProductName}".`);
       // Of what was there when the books began, some may have been sold before. No ring is like another one.
-      const isOne = pieces === 1 || isByWeight(store, store.get('Batch', BatchID));
+      const batch = store.get('Batch', BatchID);
+      const isOne = pieces === 1 || (isByWeight(store, batch) && countOfPieces(store, batch, pieces) === 1);
       const isOnly = isOne && (!isOld || isJeweller(store));
       const isSingle = product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE || isOnly;
       if (BatchID && isSingle && Number(lies.get(CompanyID, row.ProductID!, BatchID)!.pieces) > Math.max(1, pieces))

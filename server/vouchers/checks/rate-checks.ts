@@ -8,10 +8,12 @@ import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
 import { whoChangesRates } from '../../masters/business/users.ts';
+import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { openLine, piecesFor } from '../earlier/open-lines.ts';
 import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
+import { priceInPiece } from '../prices/price-of-a-piece.ts';
 import { rateFor } from '../prices/rates.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { type Currency, currencyOf, rowIn } from '../record/currency.ts';
@@ -30,13 +32,15 @@ interface Agreed {
   Rate: number;
   most: number;
   isWithin: boolean;
+  /** It was agreed before anybody knew which piece it would be, which brings its own charges. */
+  isForAnyPiece?: boolean;
 }
 
 /** What is weighed or cut never meets its order exactly, so that less than one unit may go beyond. */
-const agreedFor = (most: number, Rate: unknown, quantity: number): Agreed => ({
+const agreedFor = (most: number, Rate: unknown, quantity: number, beyond = 1): Agreed => ({
   Rate: number(Rate),
   most,
-  isWithin: Math.abs(quantity) < Math.abs(most) + 1,
+  isWithin: Math.abs(quantity) < Math.abs(most) + beyond,
 });
 
 /** The batches for which a row is paid. What is free goes along with the others, whatever it costs. */
@@ -55,7 +59,7 @@ const isSameGoods = (one: BDDTO, other: BDDTO | undefined): other is BDDTO =>
 function ordered(
   context: Context,
   state: ScreenState,
-  { items }: Voucher,
+  { items, splits }: Voucher,
   row: BDDTO,
   before?: VoucherBefore,
 ): Agreed[] {
@@ -68,8 +72,15 @@ function ordered(
   if (part !== 1) return [{ Rate: roundTo(each * part, 8), most: source.Pending, isWithin: true }];
   // What comes back is worth what was paid for it, and no other price is.
   if (isOn(row.IsReturn)) return [{ Rate: each, most: source.Pending, isWithin: true }];
-  const taken = quantityOf(items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID));
-  return [agreedFor(source.Pending, each, taken)];
+  const rows = items.filter(({ RefBillingID }) => RefBillingID === row.RefBillingID);
+  // Of pieces that are sold by their weight the last one may go beyond it by all that it weighs.
+  const ids = new Set(rows.map(({ BillingID }) => BillingID));
+  const sizes = splits
+    .filter(({ BillingID }) => ids.has(BillingID))
+    .map(({ BatchID }) => sizeOfPiece(context.store, context.store.get('Batch', BatchID)));
+  const beyond = Math.max(1, ...sizes.map((size) => size / (number(row.Conversion) || 1)));
+  const isForAnyPiece = !source.row.BatchName;
+  return [{ ...agreedFor(source.Pending, each, quantityOf(rows), beyond), isForAnyPiece }];
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */
@@ -121,7 +132,8 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     ...state,
     BMDDTO: { ...state.BMDDTO, PricelistID },
   }));
-  const billed = billedIn(store, currencyOf(store, records.TDTO), before);
+  const currency = currencyOf(store, records.TDTO);
+  const billed = billedIn(store, currency, before);
   for (const row of items) {
     const { ProductID, ProductName, UnitID } = row;
     const product = store.get('Product', ProductID)!;
@@ -133,7 +145,15 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     const inOrder = ordered(context, state, voucher, row, before);
     // Goods that cost different prices have a row each, so this one has to be the price of them all.
     for (const BatchID of paidBatches(voucher, row)) {
-      const agreed = [...inOrder, ...billed(row, BatchID)];
+      const inPiece = (Rate: number) =>
+        priceInPiece(store, store.get('Batch', BatchID), Rate, {
+          Conversion: row.Conversion,
+          worth: currency.ForexRate,
+        }).Rate;
+      const agreed = [
+        ...inOrder.map((one) => (one.isForAnyPiece ? { ...one, Rate: inPiece(one.Rate) } : one)),
+        ...billed(row, BatchID),
+      ];
       const known = agreed.flatMap(({ Rate, isWithin }) => (isWithin ? Rate : []));
       // An old row can have a unit that its product has lost since: no other price of that is known.
       if (known.includes(number(row.Rate))) continue;

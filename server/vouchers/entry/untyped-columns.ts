@@ -12,7 +12,7 @@ import { batchesTaken } from '../form/rows-taken-over.ts';
 import { pricesBeside } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
-import { weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
+import { looseWeights, weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
 import { batchesSaid, hasMoved } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
@@ -93,7 +93,7 @@ function weighed(context: Context, row: BDDTO, own: readonly Data[], earlier?: B
   if (!weighsGoods(store)) return { Unit, ...weightsOfRow(store, { ...row, Unit }, own) };
   if (!isJeweller(store)) return { Unit, NetWeight: row.GrossWeight };
   const parts = own.length || !number(row.BatchID) ? own : [row];
-  return { Unit, ...(parts.length && only('NetWeight', weightsOf(store, parts))) };
+  return { Unit, ...(parts.length ? only('NetWeight', weightsOf(store, parts)) : looseWeights(store, row, earlier)) };
 }
 
 /** At what rate goods are usually sold, and their highest price: as on the day on which they came into the books, or were ordered. */

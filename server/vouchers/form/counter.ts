@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { pieceNameOf } from '../../masters/goods/units.ts';
-import { isByWeight, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { countOfPieces, gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
@@ -72,24 +72,34 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
   const { BatchID, open } = source.choice;
-  const count = isByWeight(context.store, context.store.get('Batch', BatchID)) ? open : 1;
+  const back = context.store.get('Batch', BatchID);
+  const weighed = back ? onePieceOf(context.store, back, open) : open;
+  const count = gramsInOne(context.store, product) ? weighed : 1;
   return { ...bill, rows: withBack(context, state, bill.rows, source.choice, count), product: product.ProductID };
 }
 
 /** How many of a batch were chosen for an article, or one: a piece that is sold by its weight leaves whole. */
-function countIn(context: Context, state: ScreenState, batch?: Data): number {
+function countIn(context: Context, state: ScreenState, { batches }: Bill, batch?: Data): number {
   const chosen = number(state.BatchID) && number(state.BilledQty);
   if (chosen || !isByWeight(context.store, batch)) return chosen || 1;
   const [lot] = takesBack(state, kindIn(context, state)) ? [] : lotsFor(context, state, batch);
-  return lot?.pieces || sizeOfPiece(context.store, batch) || 1;
+  // The last coin takes along what its weight was rounded by.
+  const left = lot ? roundTo(lot.pieces - takenOf(lot, batches), 4) : 0;
+  return onePieceOf(context.store, batch, left > 0 ? left : number(lot?.pieces)) || 1;
 }
+
+/** How much of a lot some rows take. */
+const takenOf = (lot: Lot, batches: readonly Data[]): number =>
+  batches
+    .filter((own) => own.BatchID === lot.BatchID && own.QueryWarehouseID === lot.WarehouseID)
+    .reduce((total, own) => total + piecesOf(own), 0);
 
 /** Takes back what no bill here has out to this customer, such as goods from before the books began, at the price of today. */
 function withUnknown(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
   const line = lineFor(context, state, bill.rows, row, batch);
-  const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(context, state, batch) };
+  const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(context, state, bill, batch) };
   const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
   return { ...bill, rows: put(bill.rows, line, weighed), product: product.ProductID };
 }
@@ -109,8 +119,9 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
 
   const ordered = batch && bill.rows.find((other) => waitsFor(state, bill, other, batch));
   if (ordered) return withOrdered(context, state, bill, ordered, batch);
+  if (!batch && gramsInOne(store, product)) return withLoose(context, state, bill, row);
   const line = lineFor(context, state, bill.rows, row, batch);
-  const count = countIn(context, state, batch);
+  const count = countIn(context, state, bill, batch);
   const isDivided = !!row.EnableBatchPopup;
   const counted: BDDTO = { ...line, EnableBatchPopup: isDivided, Qty: number(line.Qty) + count };
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
@@ -122,6 +133,17 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
   const own = batches.filter((split) => split.BillingID === counted.BillingID);
   const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
   return { rows: put(bill.rows, line, weighed), batches, product: product.ProductID };
+}
+
+/**
+ * Nobody knows what loose gold weighs before it lies on the scales. Its row begins without a quantity: the counter leads there, and
+ * saves nothing without.
+ */
+function withLoose(context: Context, state: ScreenState, bill: Bill, row: BDDTO): Outcome {
+  const { rows } = bill;
+  const isWaiting = rows.some((other) => other.ProductID === row.ProductID && !number(other.Qty));
+  const line = { ...lineFor(context, state, [], row), SNo: rows.length + 1 };
+  return { ...bill, rows: isWaiting ? rows : [...rows, line], product: number(row.ProductID) };
 }
 
 /** Whether a row has come from an order, and nobody has said yet which batch of its goods leaves. */
@@ -145,14 +167,15 @@ const isOrdered = (state: ScreenState, { rows, batches }: Bill, { BatchID }: Dat
  * was ordered there waits in a row of its own.
  */
 function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: BDDTO, batch: Data): Outcome {
-  const count = countIn(context, state, batch);
+  const count = countIn(context, state, bill, batch);
   const row: BDDTO = { ...ordered, Qty: count };
   const batches = withPieces(context, state, bill.batches, row, batch, count);
   if (!batches) return { ...bill, problem: notEnough(context, state, batch) };
   const isOwn = ({ BillingID }: Data) => BillingID === row.BillingID;
   const filled = rowsOfBatches(context, state, row, batches.filter(isOwn));
-  // What is weighed never meets its order exactly.
-  const left = isByWeight(context.store, batch) ? 0 : roundTo(number(ordered.Qty) - count, 4);
+  // What is weighed never meets its order exactly. Only of coins can one of 16 g ask for two.
+  const isLast = isByWeight(context.store, batch) && countOfPieces(context.store, batch, piecesOf(ordered)) === 1;
+  const left = isLast ? 0 : roundTo(number(ordered.Qty) - count, 4);
   const rest = left > 0 ? [{ ...ordered, BillingID: billingID(context), Qty: left }] : [];
   return {
     rows: bill.rows
@@ -211,6 +234,7 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
       BatchID,
       BatchName,
       Rate,
+      MetalRate: Rate === row.Rate ? row.MetalRate : 0,
       // Another customer or price list changes nothing of what was paid.
       IsRateTyped: comesBack || Rate !== row.Rate,
       IsReturn: comesBack,
@@ -233,11 +257,7 @@ function withPieces(
 ): Data[] | undefined {
   const { BatchID, BatchName, ProductID } = batch;
   const pieces = count * (number(row.Conversion) || 1);
-  const taken = (lot: Lot) =>
-    batches
-      .filter((own) => own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID)
-      .reduce((total, own) => total + piecesOf(own), 0);
-  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - taken(own), 4) >= pieces);
+  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - takenOf(own, batches), 4) >= pieces);
   if (!lot) return undefined;
   const isOwn = (own: Data) =>
     own.BillingID === row.BillingID && own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID;

@@ -258,6 +258,7 @@ function rowBack(
     // Another customer or price list changes nothing of what was paid.
     IsRateTyped: true,
     Rate: rateBack(context, state, line),
+    MetalRate: 0,
     DiscountBy: '',
     DiscountRate: 0,
     SchemeBy: '',

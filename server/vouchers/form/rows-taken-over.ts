@@ -59,7 +59,7 @@ const goesBack = (context: Context, state: ScreenState, source: VoucherKind): bo
 /** The rate and the amounts that somebody typed into a row, so many times higher. */
 const times = (line: BDDTO, factor: number): Data =>
   Object.fromEntries(
-    (['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount'] as const)
+    (['Rate', 'MetalRate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount'] as const)
       .filter((field) => factor !== 1 && number(line[field]))
       .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
   );

@@ -15,6 +15,7 @@ import { billingID } from '../record/stored-rows.ts';
 import { quantityOf, sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
+import { type PriceInPiece, priceInPiece } from './price-of-a-piece.ts';
 import { price } from './price-of-a-row.ts';
 import { termsOf } from './price-of-all-rows.ts';
 import { batchRate, pricesBeside, rateFor } from './rates.ts';
@@ -26,8 +27,7 @@ interface Divided {
 }
 
 /** What one of the row costs if it is taken from a batch, and what else stands beside that. */
-interface Price {
-  Rate: number;
+interface Price extends PriceInPiece {
   MRP: number;
   SalesRate: number;
 }
@@ -97,10 +97,17 @@ const buysIn = (kind: VoucherKind, row: Data): boolean => kind.trade === 'buys' 
 function pricesFor(context: Context, state: ScreenState, row: Data, own: readonly Data[]): (batch: Data) => Price {
   const kind = kindIn(context, state);
   const told = (field: string) => number(own[0]?.[field]) || number(row[field]);
-  const asBefore = { Rate: number(row.Rate), MRP: told('MRP'), SalesRate: told('SalesRate') };
+  const asBefore = {
+    Rate: number(row.Rate),
+    MetalRate: number(row.MetalRate),
+    MRP: told('MRP'),
+    SalesRate: told('SalesRate'),
+  };
   // An order was made at one price, if it had any: goods can have theirs in their batches alone.
   const isSettled = number(row.RefBillingID) && (number(row.Rate) || isOn(row.IsRateTyped));
-  if (isSettled && !buysIn(kind, row)) return () => asBefore;
+  const isSold = kind.trade === 'sells' && directionOf(kind, row) === 1;
+  if (isSettled && !buysIn(kind, row))
+    return (batch) => (isSold ? { ...asBefore, ...agreedPrice(context, row, batch) } : asBefore);
   if (isRemaking(kind)) {
     // Goods that become others stay in one row: the server reckons what they are worth.
     const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
@@ -121,12 +128,27 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
   if (!product) return () => asBefore;
   const priceOf = (batch: Data): Price => {
     const taken = { UnitID: row.UnitID, Conversion: row.Conversion, BatchID: batch.BatchID };
-    const { Rate } = isKept(batch) ? row : rateFor(context, state, product, taken);
-    return { Rate: number(Rate) || asBefore.Rate, ...pricesBeside(context, state, product, taken) };
+    const { Rate, MetalRate } = isKept(batch) ? row : rateFor(context, state, product, taken);
+    return {
+      Rate: number(Rate) || asBefore.Rate,
+      MetalRate: number(MetalRate),
+      ...pricesBeside(context, state, product, taken),
+    };
   };
   // Nobody pays for goods that go to another place of the business.
   const one = kind.internal && own.length ? priceOf(own[0]) : undefined;
   return one ? () => one : priceOf;
+}
+
+/**
+ * What a piece costs in a row that has come with a price. The order of a chain was made before anybody knew which one it would be: what
+ * was agreed is the price of a gram, and the chain brings its own weight and charges. A rate that was typed for one holds for all of it.
+ */
+function agreedPrice({ store }: Context, row: Data, { BatchID }: Data): PriceInPiece {
+  const [Rate, MetalRate] = [number(row.Rate), number(row.MetalRate)];
+  if (row.BatchName && !MetalRate) return { Rate, MetalRate };
+  const { Conversion, ForexRate: worth } = row;
+  return priceInPiece(store, store.get('Batch', BatchID), MetalRate || Rate, { Conversion, worth });
 }
 
 /** Whether a row held goods of a batch before. It keeps the rate that it had for them. */

@@ -19,6 +19,7 @@ import { buysOn, holdsTax, kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { holds, rowFor } from './price-list-of-a-voucher.ts';
+import { priceInPiece } from './price-of-a-piece.ts';
 
 /*
  * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the
@@ -63,6 +64,10 @@ function asItWeighs(store: Store, priced: Data | undefined, batch: Data): number
   return weight && own && !isByWeight(store, batch) ? roundTo((rate * own) / weight, 2) : rate;
 }
 
+/** The very piece that a row sells, which may cost more than its metal. What is bought costs what its supplier says. */
+const pieceIn = (context: Context, state: ScreenState, product: Data, row: Data): Data | undefined =>
+  buysOn(context, state) ? undefined : batchPricing(context, product, row);
+
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
 export function pricesBeside(
   context: Context,
@@ -72,7 +77,9 @@ export function pricesBeside(
 ): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
   const unit = unitOfRow(context, { ...row, ProductID: product.ProductID }, dateOf(state));
   const own = pricesOfBatch(unit, soldFrom(context, state, product, row, unit));
-  return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
+  const piece = pieceIn(context, state, product, row);
+  const { Rate: SalesRate } = priceInPiece(context.store, piece, own.SalesRate || unit.SalesRate, unit);
+  return { SalesRate, MRP: own.MRP || unit.MRP };
 }
 
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
@@ -90,8 +97,11 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   const currency = currencyOf(store, state.TDTO);
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
+  const { Conversion } = unit;
+  const inPiece = (rate: number) =>
+    priceInPiece(store, pieceIn(context, state, product, row), rate, { Conversion, worth: currency.ForexRate });
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))
-    return { Rate: fromBooks(store, usual, currency), PricelistID, ...currency };
+    return { ...inPiece(fromBooks(store, usual, currency)), PricelistID, ...currency };
 
   const bases: Record<string, () => number> = {
     'SALES RATE': () => usual,
@@ -106,7 +116,10 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   // Goods that lack the rate from which the list reckons cost what they usually do.
   const reckoned = fromBooks(store, base ? base * share : usual, ofList);
   const price = listed.Method === 'RATE' ? listed.Rate * unit.Conversion : reckoned;
-  return { Rate: exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency), PricelistID, ...currency };
+  const Rate = exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency);
+  // The list says what a gram costs. An MRP is the price of all.
+  const isWhole = listed.Method !== 'RATE' && listed.ApplicableOn === 'MRP' && !!base;
+  return { ...(isWhole ? { Rate, MetalRate: 0 } : inPiece(Rate)), PricelistID, ...currency };
 }
 
 /**

@@ -19,7 +19,8 @@ import { settingsOf } from './written-with.ts';
  */
 
 /** The fields of rows, headers, charges and payments that hold money of the voucher. */
-const amounts = `Rate Amount BasicAmount DiscountAmount DiscountPerQty SchemeAmount CDAmount SPDAmount TaxableAmount
+const amounts =
+  `Rate MetalRate Amount BasicAmount DiscountAmount DiscountPerQty SchemeAmount CDAmount SPDAmount TaxableAmount
   TaxAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount ExpenseAmount NetAmount Round Expenses Advance SCAmount
   AmountReceived AmountRefund`.split(/\s+/);
 

@@ -8,7 +8,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { isByWeight, sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
+import { isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
 import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
@@ -110,11 +110,11 @@ const difference = ({ store }: Context, row: BDDTO, Stock: number): Data => {
   };
 };
 
-/** How much there is of a batch that is a single piece; 0 for goods of which somebody has to count how many there are. */
+/** How much a scanned piece is where its label tells that: a device, a chain by the gram or one of ten coins; 0 for goods of which somebody has to count how many there are. */
 function wholeOf(store: Store, { ProductID, CountedBatchID, Conversion }: BDDTO, stock: number): number {
   if (isDevice(store.get('Product', ProductID))) return 1;
   const batch = store.get('Batch', CountedBatchID);
-  const size = isByWeight(store, batch) ? Math.max(0, stock) || sizeOfPiece(store, batch) : 0;
+  const size = isByWeight(store, batch) ? onePieceOf(store, batch, Math.max(0, stock)) : 0;
   return roundTo(size / (number(Conversion) || 1), 4);
 }
 

@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
-import { weightsOfOne } from '../../masters/goods/weighed-pieces.ts';
+import { gramsInOne, weightsOfOne } from '../../masters/goods/weighed-pieces.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 
 /**
@@ -21,6 +21,18 @@ export function weightsOf(store: Store, splits: readonly Data[]): Data {
       4,
     );
   return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };
+}
+
+/**
+ * What goods by the gram weigh that have no batch, such as old gold: as much as there is of them. Somebody can have typed more, with
+ * their stones. What a row of another quantity weighed before says nothing.
+ */
+export function looseWeights(store: Store, row: BDDTO, earlier?: BDDTO): Data {
+  const grams = gramsInOne(store, store.get('Product', row.ProductID));
+  if (!grams) return {};
+  const NetWeight = roundTo(piecesOf(row) * grams, 4);
+  const isTyped = !!number(row.GrossWeight) && (row.GrossWeight !== earlier?.GrossWeight || row.Qty === earlier?.Qty);
+  return { GrossWeight: isTyped ? row.GrossWeight : NetWeight, NetWeight };
 }
 
 /** What a row weighs whose weight nobody types: as much as its batches say, or so much for each of it. */

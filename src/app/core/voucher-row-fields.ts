@@ -18,7 +18,7 @@ export const itemSorts = {
     `SNo BillingID OldBillingID RefBillingID POBillingID ProductID BatchID SalesPersonUserID UnitID Unit Qty Free GrossWeight
     Rate PricelistID DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDAmount SPDAmount ExpenseAmount
     GSTRate CessRate TaxableAmount Tax1Amount Tax2Amount Tax3Rate Tax3Amount IGSTAmount NetAmount CostRate MarkUp SalesRate
-    MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock CountedQty CountedIn CountedBatchID Expenses SalesValue`,
+    MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock CountedQty CountedIn CountedBatchID Expenses SalesValue MetalRate`,
   ),
   ...all('text', 'ProductName ProductCode HSNCode BatchName Remarks InwardOutward ListName CountedOn'),
   ...all('flag', 'IsRateTyped IsFromBill IsReturn'),

@@ -172,6 +172,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   NetWeight?: number;
 
   Rate?: number;
+  /** How much of the rate is for the metal alone, where a piece is sold by the gram that also bears charges. */
+  MetalRate?: number;
   IsRateTyped?: boolean;
   /** The price list and the currency from which the rate came. */
   PricelistID?: number;

@@ -126,7 +126,7 @@ export class BatchInwardDialog {
       company: this.company,
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
-      byWeight: this.state.BatchList.some(({ IsWhole }) => isOn(IsWhole)),
+      byWeight: this.isByWeight(),
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
@@ -186,6 +186,8 @@ export class BatchInwardDialog {
       state.BatchList.some(({ QueryWarehouseID }) => QueryWarehouseID === WarehouseID);
     const isChoice = asked.warehouses.filter((one) => isOffered(one) || isNamed(one)).length > 1;
     state.BVDTO.WarehouseVisible = isChoice && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
+    // No chain weighs what was ordered.
+    if (ZeroIfNull(row.RefBillingID) && this.isByWeight()) this.expected.Qty = false;
     this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
@@ -200,7 +202,7 @@ export class BatchInwardDialog {
     const begun = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
     const labelled = begun ? undefined : this.findLabelled();
     // A device is one piece, and so is a chain that is sold by the gram: whoever has scanned it has said all.
-    const whole = isOn(state.BVDTO.IsIMEIProduct) ? 1 : isOn(labelled?.IsWhole) && labelled?.Stock;
+    const whole = isOn(state.BVDTO.IsIMEIProduct) ? 1 : labelled && this.wholeOf(labelled);
     if (labelled && whole) {
       if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', whole, state.BVDTO.ColQty);
       return this.Proceed();
@@ -211,6 +213,14 @@ export class BatchInwardDialog {
     const taken = begun ?? labelled;
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
   }
+
+  /** Whether the goods are sold by their weight: each piece leaves whole, unless somebody types a part of it. */
+  private isByWeight(): boolean {
+    return this.state.BatchList.some(({ Whole }) => ZeroIfNull(Whole) > 0);
+  }
+
+  /** How much leaves with one such piece, if it is still there. */
+  private readonly wholeOf = ({ Whole, Stock }: BatchDTO): number => Math.min(ZeroIfNull(Whole), ZeroIfNull(Stock));
 
   private firstTyped(): string {
     return this.columns().find(({ editable }) => editable)?.field ?? 'BatchName';
@@ -299,10 +309,13 @@ export class BatchInwardDialog {
 
   /**
    * Enter ends the dialog, but not before the batch in hand has all that it needs. Where nothing has to be waited for it does
-   * so at once: the next key is meant for the page beneath already.
+   * so at once: the next key is meant for the page beneath already. Whoever presses it beside a chain takes all of it.
    */
-  protected readonly enter = (row: Data, field: string): unknown =>
-    this.unknownIn(row, field) ? this.askForUnknown(row, field) : this.goOn(row, this.missingIn(row));
+  protected readonly enter = (row: Data, field: string): unknown => {
+    const isChosen = !this.asked.picks && !this.expected.Qty && !this.sum('Qty') && !this.sum('Free');
+    if (isChosen && this.wholeOf(row)) this.change(row, 'Qty', this.wholeOf(row), this.state.BVDTO.ColQty);
+    return this.unknownIn(row, field) ? this.askForUnknown(row, field) : this.goOn(row, this.missingIn(row));
+  };
 
   /** Devices are scanned and sizes typed one after the other, until somebody presses Enter in an empty row. */
   private goOn(row: Data, missing: string | undefined): unknown {

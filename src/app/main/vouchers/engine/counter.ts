@@ -78,7 +78,10 @@ export class VoucherCounter {
       this.isMissing = !!problem;
       if (problem) this.problems.push(problem);
     }
-    form.toFirstEditor();
+    // What is weighed says only on the scales how much it is.
+    if (form.rows.filled().some((row) => row.BillingID === this.latest?.BillingID && form.rows.lacksQty(row)))
+      this.toQuantity();
+    else form.toFirstEditor();
     void this.mention();
   }
 

@@ -1,0 +1,170 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { labelsOf } from '../../reports/labels.ts';
+import { startReader } from '../../testing/reader.ts';
+import { sum } from '../record/sums-of-rows.ts';
+
+// A jeweller's day: gold at 7,400 a gram, and at 7,500 from noon. What each piece costs was reckoned on paper.
+
+const { ask, book, one, open, run, save, stop, store, type } = await startReader();
+afterAll(stop);
+
+const setting = store.get('Setting', 1)!;
+store.put('Setting', {
+  ...setting,
+  Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)', MaintainInventoryByWeightForJewel: true },
+});
+const gram: number = store.put('UnitName', { ComboName: 'GM' }).ComboID;
+const article = (ProductName: string, more: Data): number => {
+  const { ProductID: _, Units: __, ...known } = store.get('Product', 1)!;
+  const own = { ...known, ProductName, AliasName: ProductName.toUpperCase(), Barcode: '', Decimals: 3, ...more };
+  return store.put('Product', withRatesAt(store, own, 1, { SalesRate: 7400, MRP: 0 })).ProductID;
+};
+const inBatches = { ProductType: 'MANUAL TRACKING' };
+const chain = article('Chain', { ...inBatches, UnitID: gram });
+const coin = article('Coin', { ...inBatches, UnitID: gram });
+const ring = article('Ring', inBatches);
+const scrap = article('Old gold', { UnitID: gram });
+
+const charges = { WastageRate: 8, MCPerQty: 500, OtherCharges: 45 };
+const pieces: [ProductID: number, batch: Data][] = [
+  [chain, { BatchName: 'CH-9', Qty: 9, GrossWeight: 9.5, NetWeight: 9, ...charges }],
+  [chain, { BatchName: 'CH-15', Qty: 15.6, MCPerPC: 1200, StoneAmount: 300, HallmarkCharges: 45 }],
+  [chain, { BatchName: 'CH-PLAIN', Qty: 10 }],
+  [coin, { BatchName: 'COINS', Qty: 80, GrossWeight: 80, NetWeight: 80, AvgWeight: 8, HallmarkCharges: 50 }],
+  [ring, { BatchName: 'R-1', Qty: 1, SalesRate: 25000, GrossWeight: 4, ...charges }],
+];
+const bought = await type('Purchase', 201, { goods: pieces.map(([id, { Qty }]) => [id, Qty, { Rate: 6000 }]) });
+const batches = pieces.map(([ProductID, batch], index) => {
+  const { BillingID } = bought.BDList[index];
+  return { BillingID, ProductID, QueryWarehouseID: 1, PurchaseRate: 6000, SalesRate: 7400, ...batch };
+});
+const purchase = (await ask('SaveVoucher', { ...bought, BatchInwardJSON: batches })).Transaction.VouID;
+
+/** Scans codes at the counter, one after the other, on a bill that may have begun with an order. */
+async function scan(codes: readonly string[], bill: Data = {}, type_ = 'SALES'): Promise<Data> {
+  const { VVDTO } = bill.VVDTO ? bill : await type('Counter Sale', 0, {});
+  let all: Data = { ...bill, VVDTO };
+  for (const TxtProductCodeText of codes) {
+    const asked = { VVDTO: { ...all.VVDTO, CmbTypeText: type_, TxtProductCodeText } };
+    all = await ask('POSSelectProduct', {
+      ...asked,
+      BDListJSON: all.BDCombo ?? [],
+      BatchInwardJSON: all.BatchCombo ?? [],
+    });
+    expect(all.VVDTO.ErrorMessage).toBe('');
+  }
+  return all;
+}
+const told = ({ BDCombo }: Data) => BDCombo.map(({ BatchName, Qty, Amount }: Data) => [BatchName, Qty, Amount]);
+async function pay({ VVDTO, BDCombo: BDList, BatchCombo: BatchInwardJSON }: Data, who?: string): Promise<number> {
+  VVDTO.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList, BatchInwardJSON }, who);
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+const lies = (ProductID: number) => one(`SELECT sum(Qty) FROM lying WHERE ProductID = ${ProductID}`);
+
+async function gramCosts(ProductID: number, SalesRate: number): Promise<Data> {
+  const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID });
+  return (await ask('SaveChangeRates', { PULDTO: { ...PULDTO, SalesRate } })).LeftBehind;
+}
+
+test('each piece costs its metal and what was made of it, and coins leave one by one', async () => {
+  const bill = await scan(['CH-9', 'CH-15', 'CH-PLAIN', 'COINS', 'COINS', 'R-1']);
+  expect(told(bill)).toEqual([
+    ['CH-9', 9, 76473],
+    ['CH-15', 15.6, 116985],
+    ['CH-PLAIN', 10, 74000],
+    ['COINS', 16, 118500],
+    ['R-1', 1, 25000],
+  ]);
+  for (const { Amount, NetAmount, GSTRate } of bill.BDCombo)
+    expect(NetAmount).toBeCloseTo(Amount * (1 + GSTRate / 100), 1);
+
+  const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(purchase) } });
+  expect(ReportData.map(({ PrintCopies }: Data) => PrintCopies)).toEqual([1, 1, 1, 10, 1]);
+  const context = { ...book, isAdmin: true, place: { CompanyID: 1, LocationID: 1 } } as unknown as Parameters<
+    typeof labelsOf
+  >[0];
+  const labels = labelsOf(context, [...ReportData, { ProductID: scrap, BatchID: 0, PrintCopies: 1 }]);
+  const { GSTRate } = bill.BDCombo[0];
+  const paid = [76473, 116985, 74000, 59250, 25000, 7400].map((price) =>
+    expect.closeTo(price * (1 + GSTRate / 100), 1),
+  );
+  expect(labels.map(({ price }) => price)).toEqual(paid);
+  expect(labels.map(({ caption }) => caption).slice(-2)).toEqual(['Price', 'Price per GM']);
+});
+
+test('an order is billed at its rate for a gram, with the weight and the charges of the piece that is there', async () => {
+  const { AccountID } = store.put('Account', { AccountName: 'Bride', GroupID: 22, IsBillwiseOn: true });
+  const agreed = { Rate: 7300, IsRateTyped: true };
+  await save('Sales Order', AccountID, {
+    goods: [
+      [chain, 15, agreed],
+      [coin, 16, agreed],
+    ],
+  });
+  const imported = async () => {
+    const { VVDTO } = await type('Counter Sale', AccountID, {});
+    const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+    const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+    return ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData });
+  };
+  const bill = await scan(['CH-15', 'COINS', 'COINS'], await imported());
+  expect(told(bill)).toEqual([
+    ['CH-15', 15.6, 15.6 * 7300 + 1545],
+    ['COINS', 8, 58450],
+    ['COINS', 8, 58450],
+  ]);
+  // The cashier may not change rates, and need not.
+  await pay(bill, 'cashier');
+  expect([lies(chain), lies(coin)]).toEqual([19, 64]);
+});
+
+test('a new price of the day reaches every piece, and what was billed stays', async () => {
+  const sold = await pay(await scan(['CH-9', 'COINS']));
+  expect(await gramCosts(chain, 7500)).toEqual({});
+  expect(told(await scan(['CH-PLAIN']))).toEqual([['CH-PLAIN', 10, 75000]]);
+
+  const { VVDTO, BDList } = await open(sold);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO });
+  const again = {
+    VVDTO: { ...VVDTO, TDTO: { ...VVDTO.TDTO, Remarks: 'Gift' } },
+    BDList,
+    BatchInwardJSON: VMDTO.BIList,
+  };
+  expect((await ask('SaveVoucher', again)).Message).toBe('');
+  expect((await open(sold)).BDList).toMatchObject([{ Amount: 76473 }, { Amount: 59250 }]);
+
+  const back = await scan(['CH-9'], {}, 'RETURN');
+  expect(told(back)).toEqual([['CH-9', -9, -76473]]);
+  await pay(back);
+  expect(told(await scan(['CH-9']))).toEqual([['CH-9', 9, 9 * 7500 * 1.08 + 4545]]);
+});
+
+test('what was made of a piece can be typed into its purchase afterwards', async () => {
+  const { VVDTO, BDList } = await open(purchase);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO });
+  const BatchInwardJSON = VMDTO.BIList.map((batch: Data) => ({
+    ...batch,
+    ...(batch.BatchName === 'CH-PLAIN' && { MCPerQty: 100 }),
+  }));
+  expect((await ask('SaveVoucher', { VVDTO, BDList, BatchInwardJSON })).Message).toBe('');
+  expect(told(await scan(['CH-PLAIN']))).toEqual([['CH-PLAIN', 10, 76000]]);
+});
+
+test('gold without a batch is weighed at the counter, and its weight lies in stock', async () => {
+  await save('Purchase', 201, { goods: [[scrap, 12.5, { Rate: 7000 }]] });
+  const { BDCombo } = await scan(['OLD GOLD']);
+  expect(BDCombo).toMatchObject([{ ProductID: scrap, Qty: 0, Rate: 7400 }]);
+  const rows = await run('StockSummary', { MaintainInventoryByWeightForJewel: true });
+  const weights = [chain, coin, scrap].map((id) => rows.find(({ ProductID }) => ProductID === id));
+  // One of the chains has half a gram of stones.
+  expect(weights).toMatchObject([
+    { ClGWgt: 19.5, ClNWgt: 19 },
+    { ClGWgt: 56, ClNWgt: 56 },
+    { ClGWgt: 12.5, ClNWgt: 12.5 },
+  ]);
+});

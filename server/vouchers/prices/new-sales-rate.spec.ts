@@ -1,0 +1,78 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { ask, stop, store, type } = await startClerk();
+afterAll(stop);
+
+let count = 0;
+const article = (ProductType: string, SalesRate: number): number => {
+  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  const name = `Article ${(count += 1)}`;
+  const own = { ...known, ProductName: name, AliasName: name, Barcode: '', ProductType };
+  return store.put('Product', withRatesAt(store, own, 1, { SalesRate, MRP: 0 })).ProductID;
+};
+
+/** Buys so much of some batches, each with what the dialog says of it. */
+async function buy(ProductID: number, batches: readonly Data[]): Promise<number> {
+  const body = await type('Purchase', 201, { goods: [[ProductID, batches.length, { Rate: 50 }]] });
+  const [{ BillingID }] = body.BDList;
+  const own = { BillingID, ProductID, Qty: 1, QueryWarehouseID: 1, PurchaseRate: 50, CostRate: 50 };
+  const { Message, Transaction } = await ask('SaveVoucher', {
+    ...body,
+    BatchInwardJSON: batches.map((batch) => ({ ...own, ...batch })),
+  });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+const batch = (BatchName: string): Data => store.find('Batch', BatchName)!;
+
+async function change(ProductID: number, SalesRate: number): Promise<Data> {
+  const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID });
+  return (await ask('SaveChangeRates', { PULDTO: { ...PULDTO, SalesRate } })).LeftBehind;
+}
+
+test('what was sold at the price of its product comes back to that of the day', async () => {
+  const ProductID = article('MANUAL TRACKING', 10620);
+  const names = ['Own', 'Sold', 'Printed', 'Here'].map((name) => `${name} phone`);
+  const prices = [{ SalesRate: 9000 }, { SalesRate: 10620 }, { SalesRate: 10620, MRP: 13000 }, { SalesRate: 10620 }];
+  await buy(
+    ProductID,
+    names.map((BatchName, index) => ({ BatchName, ...prices[index] })),
+  );
+  for (const name of names.slice(0, 3)) {
+    const { BatchID, BatchName } = batch(name);
+    const body = await type('GST Invoice', 104, { goods: [[ProductID, 1]] });
+    const split = { BillingID: body.BDList[0].BillingID, ProductID, BatchID, BatchName, Qty: 1, QueryWarehouseID: 1 };
+    expect((await ask('SaveVoucher', { ...body, BatchInwardJSON: [split] })).Message).toBe('');
+  }
+  const ratesNow = () => names.map((name) => batch(name).SalesRate);
+  const { Question } = await change(ProductID, 11800);
+  expect(Question).toContain('Here phone at 10,620.00. Shall');
+  // Nobody pays more than what is printed, with the tax.
+  const highest = expect.closeTo(13000 / 1.18, 2);
+  expect(ratesNow()).toEqual([9000, 11800, highest, 10620]);
+  await change(ProductID, 11000);
+  expect(ratesNow()).toEqual([9000, 11000, 11000, 10620]);
+});
+
+test('a purchase that leaves the books takes along only what it had said itself', async () => {
+  const ProductID = article('MANUAL TRACKING', 100);
+  await buy(ProductID, [{ BatchName: 'Raised', SalesRate: 100, Expiry: '2030-01-31' }]);
+  const { BatchTable } = await ask('FillBatchMaster', { BatchID: batch('Raised').BatchID });
+  expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate: 120, Expiry: '2031-01-31' } })).toBe('');
+  const said = ['SalesRate', 'Expiry'].map((field) => batch('Raised')[field]);
+  const now = () => ['SalesRate', 'Expiry'].map((field) => batch('Raised')[field]);
+  const remove = async (VouID: number) => expect(await ask('DeleteVoucher', { VouID })).toMatch(/Deleted/);
+
+  const again = { BatchName: 'Raised', SalesRate: 120, Expiry: '2031-01-31' };
+  await remove(await buy(ProductID, [again]));
+  expect(now()).toEqual(said);
+  const dearer = await buy(ProductID, [{ ...again, SalesRate: 150 }]);
+  const repeated = await buy(ProductID, [{ ...again, SalesRate: 150 }]);
+  await remove(repeated);
+  expect(now()).toEqual([150, said[1]]);
+  await remove(dearer);
+  expect(now()).toEqual(said);
+});
