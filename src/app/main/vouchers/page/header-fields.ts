@@ -7,7 +7,7 @@ import type { Choices } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import { aboveHighestPrice } from '../engine/highest-price.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
-import { currencyOf, inCurrency } from './in-currency.ts';
+import { currencyOf, inCurrency, isForeign } from './in-currency.ts';
 import { mayGiveAway } from './item-columns.ts';
 import type { Fields, Table, VoucherField } from './layout.ts';
 
@@ -185,7 +185,8 @@ export const headerFields = {
     caption: 'Forex Rate',
     editor: 'number',
     shown: shows('CurrencyVisible'),
-    locked: viewing,
+    // The company's own money is worth itself. Whoever types a rate beside it means another currency.
+    locked: (form) => viewing(form) || !isForeign(form),
     commit: (form) => form.header.ForexRateChanged(),
   },
   salesPerson: {

@@ -2,7 +2,8 @@ import { figuresIn, moneyText } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Form } from './layout.ts';
 
-const isForeign = ({ VVDTO }: Form) => isOn(VVDTO.LblForexTotalVisible);
+/** Whether a voucher is written in another currency than the company's. */
+export const isForeign = ({ VVDTO }: Form) => isOn(VVDTO.LblForexTotalVisible);
 
 /** The record of the currency in which a voucher is written. */
 export const currencyOf = (form: Form): Data | undefined => {
