@@ -38,6 +38,8 @@ export class VoucherTypeSetupComponent {
           {
             path: 'VTDTO.VoucherType',
             editor: 'select',
+            // Chosen alone, it only narrows the search.
+            finds: true,
             list: { from: 'VoucherTypesList' },
             locked: ({ VTDTO }) => Number(VTDTO.VoucherTypeID) > 0,
           },
