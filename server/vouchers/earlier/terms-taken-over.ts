@@ -30,6 +30,13 @@ const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): S
   SPDRate: number(BMDTO.SPDRate),
 });
 
+/** Whether goods come to something else by the terms of one document than by those of another. */
+const differs = (field: keyof SourceTerms, one: SourceTerms, other: SourceTerms): boolean =>
+  field === 'Taxation'
+    ? // Whether rates hold the tax or not, a row is taken over at what it comes to with it.
+      (one.Taxation === underLut) !== (other.Taxation === underLut)
+    : one[field] !== other[field];
+
 /**
  * How a bill is taxed that goes on with a document. At a counter the next article costs what its shelf says, whatever was taken
  * over before it: rates hold the tax there or not as always, and those of the document are told in the same way.
@@ -62,7 +69,7 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
   const own = termsIn(context, taken);
   const others = sources
     .map((source) => ({ name: source.name, terms: termsIn(context, source) }))
-    .map(({ name, terms }) => ({ name, differing: fields.filter((field) => terms[field] !== own[field]) }))
+    .map(({ name, terms }) => ({ name, differing: fields.filter((field) => differs(field, terms, own)) }))
     .filter(({ differing }) => differing.length)
     .map(({ name, differing }) => `${name} has another ${differing.map((field) => captions[field]).join(' and ')}.`);
   return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };

@@ -307,7 +307,7 @@ test('an order is billed at what was agreed, whatever the party usually has; ano
   const first = await take(begin('GST Invoice'), [inclusive], []);
   expect([first.VVDTO.BMDDTO.Taxation, first.Question, first.BDCombo[0].NetAmount]).toEqual([1, '', 200]);
   const both = await take(first.VVDTO, [discounted], first.BDCombo);
-  expect(both.Question).toMatch(/^Sales Order \S+ has another taxation and cash discount\. This bill keeps its own\.$/);
+  expect(both.Question).toMatch(/^Sales Order \S+ has another cash discount\. This bill keeps its own\.$/);
   // A piece costs what it did, with its tax.
   expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([200, 236]);
 });
