@@ -306,3 +306,16 @@ test('goods leave from no batch of others', async () => {
   expect(JSON.parse(String(split))).not.toHaveProperty('MRP');
   expect(split).not.toMatch(/forged|PurchaseRate/);
 });
+
+test.each([
+  [0, 255],
+  [10, 250],
+])('an order of the customer himself is rounded as those of the staff: to multiples of %s', async (step, Amount) => {
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, RoundGrandTotalTo: step } });
+  const body = await type('Sales Order', 0, { goods: [[1, 3]], who: 'customer' });
+  expect(body.BDList[0].NetAmount).toBe(254.88);
+  const { Transaction } = await ask('SaveVoucher', body, 'customer');
+  store.put('Setting', setting);
+  expect(one(`SELECT Amount FROM vouchers WHERE VouID = ${Transaction.VouID}`)).toBe(Amount);
+});

@@ -1,5 +1,6 @@
 import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, TDTO } from '../../../src/app/core/records/voucher.ts';
+import { roundedTotal } from '../../../src/app/core/rounded-total.ts';
 import { tellsPayments } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -95,9 +96,14 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   };
 }
 
-function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], expenses: Data[]): number {
+/** What a voucher comes to. Customers say nothing of that: their orders are rounded as those that the staff writes. */
+function amountOf({ caller, store }: Context, head: Head, items: BDDTO[], expenses: Data[]): number {
+  const { kind, state, currency } = head;
   if (isRemaking(kind)) return worthOfRows(kind, items);
-  return caller.kind === 'Account' ? totalOf(items, expenses) : roundTo(number(state.TDTO?.Amount), 2);
+  if (caller.kind !== 'Account') return roundTo(number(state.TDTO?.Amount), 2);
+  const total = totalOf(items, expenses);
+  // Nobody gives away cents of another currency.
+  return currency.ForexRate === 1 ? roundedTotal(total, number(setup(store).Company.RoundGrandTotalTo)) : total;
 }
 
 function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: VoucherBefore): Data[] {

@@ -3,6 +3,7 @@ import { amountOf, hasEachTax, paysCustoms, taxesAs, untaxed } from '../../../co
 import { taxesOf, tradeOf } from '../../../core/gst-taxes.ts';
 import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
+import { roundedTotal } from '../../../core/rounded-total.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -90,7 +91,6 @@ export class VoucherTotals {
     const { BMDTO, TDTO } = VVDTO;
     const value = form.TotalValue;
     if (value === 0) return;
-    const step = ZeroIfNull(form.company.RoundGrandTotalTo);
     let round: number;
     if (form.VoucherType === 'Purchase' && form.InvoiceAmount) {
       const missing = RoundValue(form.InvoiceAmount - value, 2);
@@ -102,18 +102,10 @@ export class VoucherTotals {
     } else {
       const before = roundedBefore(VVDTO.Deposits ?? [], form.rows.filled());
       const exact = RoundValue(value - before, 2);
-      const rounded = step > 0 ? this.GetRoundedGrandTotal(exact) : exact + toWhole(exact);
-      round = RoundValue(rounded - value, 2);
+      round = RoundValue(roundedTotal(exact, ZeroIfNull(form.company.RoundGrandTotalTo)) - value, 2);
     }
     BMDTO.Round = round;
     TDTO.Amount = RoundValue(value + round, 2);
-  }
-
-  /** The nearest multiple of the company's step that is not above the total, but never less than one step. */
-  GetRoundedGrandTotal(value: number): number {
-    const step = ZeroIfNull(this.form.company.RoundGrandTotalTo);
-    const total = RoundValue(value, 0);
-    return RoundValue(total + ((step - total) % step), 0);
   }
 
   /** A round-off that was typed holds until the next sum. */
