@@ -29,7 +29,8 @@ test('a customer counts among the debtors in whatever group below theirs he is f
   const { GroupID } = book.store.put('AccountGroup', { GroupName: 'Retailers', ParentGroupID: 22 });
   for (const account of book.store.list('Account'))
     if (account.GroupID === 22) book.store.put('Account', { ...account, GroupID });
-  expect([before, await ask()]).toEqual([expect.stringMatching(/[1-9]/), before]);
+  expect(before).toBeGreaterThan(0);
+  expect(await ask()).toBe(before);
 });
 
 test('a role without the business summary learns no figures', async () => {

@@ -151,8 +151,7 @@ export const dashboardOperations: Record<string, Handler> = {
       Purchase: total('Purchase'),
       Receipts: total('Receipt'),
       Payments: total('Payment'),
-      // The home page shows this one as it comes.
-      Debtors: debtors.balance && debtors.balance.toLocaleString('en-US', { minimumFractionDigits: 2 }),
+      Debtors: debtors.balance,
       Creditors: -creditors.balance,
       CashBalance: cash.balance,
       CashAccounts: cash.asked,

@@ -1,7 +1,7 @@
 import type { Screen } from '../../../core/constants/screens.ts';
+import { readableBalance } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
-
-const figures = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 3 });
+import { amountText } from '../../../kit/numbers.ts';
 
 /** The days behind a figure. */
 export type Period = 'day' | 'week' | 'month' | 'year';
@@ -10,8 +10,8 @@ export type Period = 'day' | 'week' | 'month' | 'year';
 export interface Card {
   caption: string;
   field: string;
-  /** The server's own words, shown as they came. */
-  asSent?: boolean;
+  /** It comes with the side on which it stands: "1234.50 Cr". */
+  sided?: true;
   screen: Screen;
   period?: Period;
   /** Where the summary tells which accounts a balance is made of. */
@@ -19,7 +19,7 @@ export interface Card {
 }
 
 export const cards: readonly Card[] = [
-  { caption: 'Ledger Balance', field: 'AccountBalance', asSent: true, screen: 'Ledger' },
+  { caption: 'Ledger Balance', field: 'AccountBalance', sided: true, screen: 'Ledger' },
   { caption: 'Today Sales', field: 'TodaySale', screen: 'SalesRegister', period: 'day' },
   { caption: 'This week', field: 'ThisWeekSale', screen: 'SalesRegister', period: 'week' },
   { caption: 'This month', field: 'ThisMonthSale', screen: 'SalesRegister', period: 'month' },
@@ -27,12 +27,7 @@ export const cards: readonly Card[] = [
   { caption: 'Purchase', field: 'Purchase', screen: 'PurchaseRegister', period: 'year' },
   { caption: 'Receipts', field: 'Receipts', screen: 'ReceiptRegister', period: 'year' },
   { caption: 'Payments', field: 'Payments', screen: 'PaymentRegister', period: 'year' },
-  {
-    caption: 'Bills Receivables',
-    field: 'Debtors',
-    asSent: true,
-    screen: 'BillsReceivable',
-  },
+  { caption: 'Bills Receivables', field: 'Debtors', screen: 'BillsReceivable' },
   { caption: 'Bills Payable', field: 'Creditors', screen: 'BillsPayable' },
   { caption: 'Cash Balance', field: 'CashBalance', screen: 'Ledger', period: 'year', accounts: 'CashAccounts' },
   { caption: 'Bank Balance', field: 'BankBalance', screen: 'Ledger', period: 'year', accounts: 'BankAccounts' },
@@ -55,5 +50,5 @@ export function cardsInRow(count: number, most: number): number {
   return Math.ceil(count / Math.max(1, rows)) || 1;
 }
 
-export const valueOf = ({ field, asSent }: Card, summary: Data): string =>
-  asSent ? String(summary[field]) : figures.format(summary[field]);
+export const valueOf = ({ field, sided }: Card, summary: Data): string =>
+  sided ? readableBalance(summary[field]) : amountText(summary[field]);

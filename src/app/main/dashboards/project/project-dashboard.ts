@@ -19,6 +19,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { Ring } from '../../../kit/ring.ts';
 import { type Card, cards, cardsInRow, type Period, valueOf } from './cards.ts';
 import { FirstSteps } from './first-steps.ts';
@@ -85,6 +86,7 @@ export class ProjectDashboardComponent {
     () => this.loading() && !(this.tab() === this.tabs[0] ? this.shownCards().length : this.hasFigures()),
   );
   protected readonly cardsInRow = cardsInRow;
+  protected readonly amountText = amountText;
   protected readonly valueOf = valueOf;
   protected readonly shortDay = shortDay;
 

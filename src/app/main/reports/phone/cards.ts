@@ -3,7 +3,7 @@ import { checkCrDr, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { plain } from '../../../kit/grid/value-text.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay, timeText } from '../../../kit/dates.ts';
-import { amountText, fixedText } from '../../../kit/numbers.ts';
+import { fixedText } from '../../../kit/numbers.ts';
 import { placeOf } from '../../../shared/report/kinds.ts';
 import type { Entry, Figure } from './entry.ts';
 import { profitAndLoss, profitOf } from './profit-and-loss.ts';
@@ -206,7 +206,9 @@ const profitLoss: Card = {
   totals: (rows) => {
     const profit = profitOf(rows, 'Net');
     const tone = profit < 0 ? 'bad' : 'good';
-    return [{ caption: profit < 0 ? 'Net Loss' : 'Net Profit', figure: { text: amountText(Math.abs(profit)), tone } }];
+    return [
+      { caption: profit < 0 ? 'Net Loss' : 'Net Profit', figure: { text: fixedText(Math.abs(profit), 2), tone } },
+    ];
   },
 };
 

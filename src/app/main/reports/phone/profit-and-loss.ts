@@ -1,6 +1,6 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
-import { amountText } from '../../../kit/numbers.ts';
+import { fixedText } from '../../../kit/numbers.ts';
 import { groupLineOf } from '../group-line.ts';
 import type { Entry } from './entry.ts';
 
@@ -26,11 +26,11 @@ const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
       const text: string = row[`${side}Description`];
       const minus = side === 'Debit' ? '-' : '';
       const group = groupLineOf(row, side);
-      if (group) return { text: group.name, figures: [{ text: minus + amountText(group.sum) }], look: 'head' };
+      if (group) return { text: group.name, figures: [{ text: minus + fixedText(group.sum, 2) }], look: 'head' };
       const isAccount = ZeroIfNull(row[side === 'Debit' ? 'DrAccountID' : 'CrAccountID']) > 0;
       // A sentence tells something about the other lines.
       if (/\.$/.test(text)) return { text, figures: [] };
-      const amount = amountText(row[side]);
+      const amount = fixedText(ZeroIfNull(row[side]), 2);
       return {
         text,
         figures: [{ text: isAccount || !ZeroIfNull(row[side]) ? amount : minus + amount }],
@@ -49,7 +49,7 @@ export function profitAndLoss(rows: readonly Data[]): Entry[] {
       : [
           {
             text: gross < 0 ? 'Gross Loss' : 'Gross Profit',
-            figures: [{ text: amountText(Math.abs(gross)) }],
+            figures: [{ text: fixedText(Math.abs(gross), 2) }],
             look: 'band' as const,
           },
         ]),
