@@ -33,6 +33,7 @@ import { companyYears } from './company-years.ts';
 import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { deletedVouchers } from './deleted-vouchers.ts';
+import { discountsLeftOut } from './discounts-left-out.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
 import { everySeller } from './every-seller.ts';
 import { exchangeReturns } from './exchange-returns.ts';
@@ -185,4 +186,5 @@ export const steps = {
   supplierBills,
   goodsBetweenOwnNumbers,
   looseGold,
+  discountsLeftOut,
 } satisfies Record<string, Step>;

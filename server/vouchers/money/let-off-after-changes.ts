@@ -20,17 +20,17 @@ import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 
 /**
  * A bill goes, or comes to less: what its party was let off for the goods is no money that it has paid. `left` is the part of the bill
- * that stays. Its receipts say so from now on, and their logs tell why.
+ * that stays. Its receipts and notes say so from now on, and their logs tell why.
  */
 export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data, left: number): void {
   const { database } = context;
-  const given = left < 1 ? discountsFor(database, VouID, AccountID) : [];
+  const given = left < 1 ? givenFor(database, VouID, AccountID) : [];
   if (!given.length) return;
   // What came back has taken its part along already.
   const back = sum(cameBack(database, VouID), 'worth') / worthOf(database, VouID);
   const gone = Math.min(1, (1 - left) / (1 - back || 1));
   const standing = sum(letOffOf(database, VouID, AccountID), 'Amount');
-  const share = (standing * gone) / sum(givenFor(database, VouID, AccountID), 'Amount');
+  const share = (standing * gone) / sum(given, 'Amount');
   for (const { VouID: money, AccountID: ledger, Amount } of given) {
     const part = roundTo(Amount * share, 2);
     if (!part) continue;
@@ -95,6 +95,7 @@ function paidTwiceAsWhole(database: DatabaseSync, party: number, without: number
       `SELECT VouID, AccountID, CompanyID, (SELECT sum(Debit - Credit) FROM postings
          WHERE postings.VouID = vouchers.VouID AND postings.AccountID = vouchers.AccountID) AS amount
        FROM vouchers WHERE AccountID = ? AND data ->> '$.DiscountList' IS NOT NULL AND VouID > ? AND NOT IsCancelled
+         AND VoucherType IN ('Receipt', 'Payment')
          AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID')`,
     )
     .all(party, without) as unknown as Money[];
@@ -148,22 +149,37 @@ function lessenPostings(
   database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
 }
 
-/** Takes a part of the discount out of a receipt or payment, wherever that tells of it. */
+/** Takes a part of the discount out of a receipt, payment or note, wherever that tells of it. */
 function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
-  const row = database.prepare('SELECT VoucherType, data FROM vouchers WHERE VouID = ?').get(money)!;
-  const records: Data = JSON.parse(String(row.data));
-  records.TDTO.Discount = roundTo(records.TDTO.Discount - part, 2);
-  for (const list of [records.OutstandingList, records.DiscountList] as (Data[] | undefined)[]) {
+  const { VoucherType, Amount, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
+  const records: Data = JSON.parse(data);
+  const isNote = VoucherType === 'Credit Note' || VoucherType === 'Debit Note';
+  const isMore = VoucherType === 'Payment' || VoucherType === 'Debit Note';
+  const lessen = (record: Data, field: string, less: number) => {
+    record[field] = roundTo(number(record[field]) - less, 2);
+  };
+  const field = isNote ? 'Amount' : 'Discount';
+  lessen(records.TDTO, field, part);
+  if (isNote) lessen(records.LedgerList[0], field, part);
+  for (const [list, own] of [
+    [records.OutstandingList, field],
+    [records.DiscountList, 'Discount'],
+  ] as [Data[] | undefined, string][]) {
     let left: number = part;
     for (const settled of list ?? []) {
       if (settled.RefVouID !== bill) continue;
-      const own = Math.min(left, number(settled.Discount));
-      settled.Discount = roundTo(number(settled.Discount) - own, 2);
-      left = roundTo(left - own, 2);
+      // What a note settles has the sign of its party's side.
+      const less = Math.min(left, Math.abs(number(settled[own])));
+      lessen(settled, own, settled[own] < 0 ? -less : less);
+      left = roundTo(left - less, 2);
     }
   }
-  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
-  const credited = row.VoucherType === 'Payment' ? -part : part;
+  const now = isNote ? roundTo(Amount - part, 2) : Amount;
+  // Of a note nothing else is left.
+  database
+    .prepare('UPDATE vouchers SET data = ?, Amount = ?, IsCancelled = ? WHERE VouID = ?')
+    .run(JSON.stringify(records), now, Number(isNote && !now), money);
+  const credited = isMore ? -part : part;
   lessenPostings(database, money, [party, ledger], credited);
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
 }

@@ -1,8 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { setup } from '../../masters/business/settings.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
@@ -14,6 +16,9 @@ import { paidByUnfollowed } from './unfollowed-bills.ts';
  * their bill goes.
  */
 
+/** Notes without goods let a party off something as well, such as for a scratch. Each names the account where that stands. */
+const isNote = (voucher: string): string => `${voucher}.VoucherType IN ('Credit Note', 'Debit Note')`;
+
 /**
  * The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. Where the party
  * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account.
@@ -22,7 +27,7 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
   prepared(
     database,
     `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount,
-       coalesce((SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
+       coalesce(iif(${isNote('money')}, money.ContraID, NULL), (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
           AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1),
          (SELECT iif(money.data ->> '$.TDTO.IsRounded', rules.data ->> '$.Ledgers.RoundOff', rules.data ->> '$.Ledgers.Discount')
           FROM written_rules AS rules WHERE rules.RulesID = money.RulesID)) AS AccountID
@@ -37,19 +42,24 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
 /**
  * What a receipt or payment lets its party off, by bill. It is written down with the money, whatever becomes of that and of other papers
  * since. Where the discount is on the whole, it belongs to the bills that the money pays, to each alike: without names these are the
- * oldest that are open.
+ * oldest that are open. So it is with a note, all of which is let off; where people name bills, those of the note tell it.
  */
-export function discountByBill(database: DatabaseSync, { VouID = 0, kind, records, ...voucher }: Voucher): Data[] {
+export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
+  const { VouID = 0, kind, records, AccountID, CompanyID, Amount, references, billwise } = voucher;
   const isMoney = kind.type === 'Receipt' || kind.type === 'Payment';
-  if (!isMoney || kind.postDated) return [];
-  const { AccountID, CompanyID, Amount, references } = voucher;
-  const named = references.flatMap(({ RefVouID, Discount }) => (number(Discount) > 0 ? { RefVouID, Discount } : []));
-  const Discount = number(records.TDTO?.Discount);
-  const whole = roundTo(Discount - sum(references, 'Discount') + sum(references, 'Excess'), 2);
-  if (whole <= 0) return named;
+  const isWhole = !billwise || isOn(setup(new Store(database)).Company.DisableBillwise);
+  const isNote = (kind.type === 'Credit Note' || kind.type === 'Debit Note') && isWhole;
+  if ((!isMoney && !isNote) || kind.postDated) return [];
+  const named = isNote
+    ? []
+    : references.flatMap(({ RefVouID, Discount }) => (number(Discount) > 0 ? { RefVouID, Discount } : []));
+  const Discount = isNote ? 0 : number(records.TDTO?.Discount);
+  const more = isNote ? Infinity : roundTo(Discount - sum(references, 'Discount') + sum(references, 'Excess'), 2);
+  if (more <= 0) return named;
   const amount = (Amount + Discount) * kind.behaviour;
   const paid = [...paidByUnfollowed(database, { VouID, AccountID, CompanyID, amount })];
-  let [left, worth] = [whole, paid.reduce((total, [, part]) => total + part, 0)];
+  let worth = paid.reduce((total, [, part]) => total + part, 0);
+  let left = Math.min(more, isNote ? worth : more);
   const shares = paid.map(([RefVouID, part]) => {
     const own = roundTo((left * part) / worth, 2);
     [left, worth] = [roundTo(left - own, 2), worth - part];
@@ -67,13 +77,13 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
-/** Notes without goods let a party off something as well, such as for a scratch. Each names the account where that stands. */
+/** The notes that were set against a bill by its name. */
 const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
     `SELECT VouID, ContraID AS AccountID, round(abs(sum(Debit - Credit)), 2) AS Amount
      FROM bills JOIN vouchers USING (VouID)
-     WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND VoucherType IN ('Credit Note', 'Debit Note') GROUP BY VouID`,
+     WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND ${isNote('vouchers')} AND data ->> '$.DiscountList' IS NULL GROUP BY VouID`,
   ).all(bill, party) as Data[];
 
 /** The bills of which some money has let its party off something. */
