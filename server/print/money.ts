@@ -2,7 +2,7 @@ import { isReverseCharge, paysCustoms } from '../../src/app/core/gst-journals.ts
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import { signedCharge } from '../../src/app/core/session/values.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../basics/values.ts';
 import { dayOfTheirs } from '../vouchers/record/stored-vouchers.ts';
@@ -15,7 +15,7 @@ import { inWords } from './words.ts';
 /** Both sides of a journal, the ledger of a note with its amount, or the bills that money paid. */
 export function drawMoney(paper: Paper, facts: VoucherFacts): void {
   const { context, voucher, money } = facts;
-  const { VouID, records } = voucher;
+  const { records } = voucher;
   const entries = ((records.LedgerList ?? []) as Data[]).filter((entry) => entry.AccountID);
   const figures = (title: string, field = title): PrintColumn<Data> => ({
     title,
@@ -33,16 +33,7 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
     const amounts = isJournal ? [figures('Debit'), figures('Credit')] : [figures('Amount')];
     return paper.table([account, ...amounts], [{ rows: entries }]);
   }
-  const paid = context.database
-    .prepare(
-      `SELECT VoucherType, FullNo, vouchers.VouDate, data, abs(Debit - Credit) AS paid FROM bills
-       JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
-    )
-    .all(VouID, VouID)
-    .map(({ data, ...bill }): Data => {
-      const records: VoucherRecords = JSON.parse(String(data));
-      return { ...bill, DocNo: records.TDTO?.DocNo, InvoiceDate: dayOfTheirs(records) };
-    });
+  const paid = billsPaid(facts);
   if (!paid.length) return paper.rule();
   paper.table(
     [
@@ -52,6 +43,35 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
     ],
     [{ rows: paid }],
   );
+}
+
+/** The bills that some money has settled, and how much of each. */
+const billsPaid = ({ context, voucher: { VouID } }: VoucherFacts): Data[] =>
+  context.database
+    .prepare(
+      `SELECT VoucherType, FullNo, vouchers.VouDate, data, abs(Debit - Credit) AS paid FROM bills
+       JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
+    )
+    .all(VouID, VouID)
+    .map(({ data, ...bill }): Data => {
+      const records: VoucherRecords = JSON.parse(String(data));
+      return { ...bill, DocNo: records.TDTO?.DocNo, InvoiceDate: dayOfTheirs(records) };
+    });
+
+/** How a receipt or payment comes to its sum, where that is not what its bills come to: something was let off, or pays no bill yet. */
+function partsOfMoney(facts: VoucherFacts): [string, number][] {
+  const { kind, IsCancelled, records } = facts.voucher;
+  if (kind.rows !== 'amount' || kind.postDated || IsCancelled || records.LedgerList?.length) return [];
+  const { Discount, IsRounded } = records.TDTO;
+  const [letOff, settled] = [number(Discount), sum(billsPaid(facts), 'paid')];
+  const rest = roundTo(facts.amount + letOff - settled, 2);
+  if (!letOff && !(settled && rest)) return [];
+  const parts: [string, number][] = [
+    ['Settled', settled],
+    ['On account', rest],
+    [isOn(IsRounded) ? 'Round off' : 'Discount', -letOff],
+  ];
+  return parts.filter(([, amount]) => amount);
 }
 
 /** What is added to the goods or services, or taken off, by its caption. */
@@ -68,7 +88,7 @@ export const owesTax = ({ voucher: { kind, records } }: VoucherFacts): boolean =
 /** What the voucher comes to, in figures and in words. */
 export function drawSum(paper: Paper, facts: VoucherFacts): void {
   const { voucher, rows, amount, currency, foreign, underGST, money } = facts;
-  const lines: [string, number][] = [];
+  const lines = partsOfMoney(facts);
   if (rows.length) {
     const charges = chargesOf(facts).filter(([, value]) => value);
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);

@@ -82,6 +82,22 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     ['Place of supply', 'Payment within the days agreed'],
   ],
   [
+    'a receipt that lets something off, and leaves something on account',
+    async () => {
+      const bill = await save(
+        'Sale',
+        { AccountID: customer },
+        { goods: [[5, 1, 0, { Rate: 100, IsRateTyped: true }]] },
+      );
+      const { Amount } = database.prepare('SELECT Amount FROM vouchers WHERE VouID = ?').get(bill)!;
+      const settled = { RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: 5 - Number(Amount), Discount: 5 };
+      const header = { AccountID: customer, ContraID: bank, Amount: 1000 };
+      return save('Receipt', header, { ListOfOutstandingsDTO: [settled] });
+    },
+    ['Settled 118.00', 'On account 887.00', 'Discount -5.00', 'Total 1,000.00'],
+    [],
+  ],
+  [
     'a credit note',
     () => save('Credit Note', { AccountID: customer }, { LedgerList: [{ SNo: 1, AccountID: expense, Amount: 250.5 }] }),
     [`${store.get('Account', expense)!.AccountName} 250.50`],
