@@ -24,6 +24,8 @@ interface Claim extends OwnBill {
   VouDate: string;
   DueDate: string;
   amount: number;
+  /** What its voucher lets the party off of the bill: that is no money, which could stand on account. */
+  letOff: number;
   /** As what the rest of the voucher stands. */
   type: string;
   /** It only moves money from one bill to another. */
@@ -41,7 +43,9 @@ const claims = (database: DatabaseSync, condition: string, ...values: (number | 
   prepared(
     database,
     `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
-       round(Debit - Credit, 2) AS amount, ${typeOfRest('bills.VouID')} AS type,
+       round(Debit - Credit, 2) AS amount,
+       iif(VoucherType IN ('Credit Note', 'Debit Note'), abs(Debit - Credit), (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList') WHERE value ->> '$.RefVouID' = RefVouID)) AS letOff,
+       ${typeOfRest('bills.VouID')} AS type,
        VoucherType = 'Reference Adjustment' AS isAdjustment,
        iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
        EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +bills.VouID
@@ -155,19 +159,27 @@ export function tooMuchOf(
   without = 0,
 ): { claim: Claim; part: number }[] {
   const found = claims(database, 'RefVouID = ? AND bills.AccountID = ? AND bills.VouID <> ?', bill, party, without);
-  const rows = [false, true].flatMap((isKept) => found.filter(({ VouID }) => kept.includes(VouID) === isKept));
   const total = (wanted: Claim[]) => wanted.reduce((sum, { amount }) => sum + amount, 0);
-  const worth = total(rows.filter(({ VouID }) => VouID === bill));
+  const worth = total(found.filter(({ VouID }) => VouID === bill));
   // What is open lies between nothing and all of it. More than that is open where a payment that came back is gone.
-  const open = total(rows);
+  const open = total(found);
   const [least, most] = [Math.min(worth, 0), Math.max(worth, 0)];
   let over = roundTo(open - Math.min(Math.max(open, least), most), 2);
-  return rows.flatMap((claim) => {
-    if (claim.VouID === bill || claim.amount * over <= 0) return [];
-    const part = Math.sign(over) * Math.min(Math.abs(over), Math.abs(claim.amount));
+  const leaving = found.filter((claim) => claim.VouID !== bill && claim.amount * over > 0);
+  const parts = new Map<Claim, number>();
+  const take = (claim: Claim, most: number) => {
+    const known = parts.get(claim) ?? 0;
+    const part = Math.sign(over) * Math.min(Math.abs(over), Math.max(0, most - Math.abs(known)));
     over = roundTo(over - part, 2);
-    return { claim, part };
-  });
+    if (part) parts.set(claim, roundTo(known + part, 2));
+  };
+  // Money can stand on account, so it leaves before what the party was let off.
+  for (const isKept of [false, true]) {
+    const own = leaving.filter(({ VouID }) => kept.includes(VouID) === isKept);
+    for (const claim of own) take(claim, roundTo(Math.abs(claim.amount) - claim.letOff, 2));
+    for (const claim of own) take(claim, Math.abs(claim.amount));
+  }
+  return [...parts].map(([claim, part]) => ({ claim, part }));
 }
 
 /**

@@ -4,8 +4,8 @@ import { startCourses } from '../../testing/courses.ts';
 /* What was paid out, let off or exchanged on its day stays, whatever has become of the bill since. */
 
 const courses = await startCourses();
-const { atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, other, owed, pay } = courses;
-const { save, saveAgain, sell, stop, trades } = courses;
+const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, other, owed, pay } = courses;
+const { open, save, saveAgain, withPieces, sell, stop, trades } = courses;
 afterAll(stop);
 const { customer: sales } = trades;
 const last = (party: number) =>
@@ -89,4 +89,16 @@ test('two unpaid bills with paise that come back together bring nothing', async 
   const till = owed(cash);
   await save('Sales Return', party, { goods: [[other, 2]], bill: { BillType: 'CASH' } });
   expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
+});
+
+test('a remark on a receipt keeps its discount, though its bill was made smaller since', async () => {
+  const party = customer('Smaller');
+  const bill = await sell(sales, party, { paid: 0 });
+  await pay(sales, party, 118);
+  const money = await pay(sales, party, 18, { Discount: 100 });
+  expect((await ask('SaveVoucher', await withPieces(await open(bill), 1))).Message).toBe('');
+  expect(owed(party)).toBe(118 - 118 - 18 - 50);
+  const before = booksOf(party);
+  await saveAgain(money);
+  expect(booksOf(party)).toEqual(before);
 });
