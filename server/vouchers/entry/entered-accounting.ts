@@ -12,7 +12,7 @@ import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
 import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
-import { rowIDs } from '../record/stored-rows.ts';
+import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
 import { sum, taxOf } from '../record/sums-of-rows.ts';
 import type { Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise } from '../record/written-with.ts';
@@ -104,6 +104,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, AccountID, s
   const tradeNow = tradeOf(kind, TDTO.GSTStatType, isCustomer(context.store, AccountID));
   const isBill = /Sale|Purchase/.test(tradeNow);
   const idOf = rowIDs(context, before);
+  const saved = rowsBefore(before);
   const isOpen = !sides.areKept && !hasEachTax(TDTO);
   const { taxed, interstate } = taxesIn(context, kind, sides, VVDTO);
   // The place of business may have lain in another state on the day that was typed last.
@@ -121,16 +122,21 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate, AccountID, s
       const GSTClassID = found || number(row.GSTClassID);
       if (isBill && taxOf(row) && !GSTClassID)
         throw new Refusal(`Choose the GST class of row ${index + 1}: its tax fits none.`);
+      const BillingID = idOf(row);
+      const old = saved.get(BillingID);
+      // Beside taxes that nobody has changed stands the rate by which they were charged.
+      const isSame =
+        old?.GSTClassID === GSTClassID && old.TaxableAmount === row.TaxableAmount && taxOf(old) === taxOf(row);
       return {
         ...row,
         SNo: index + 1,
         ProductID: 0,
-        BillingID: idOf(row),
+        BillingID,
         OldBillingID: 0,
         HSNCode: String(row.HSNCode ?? '').trim(),
         GSTClassID,
         ...(found && only('Tax1Rate Tax2Rate IGSTRate', rates.get(found)!)),
-        GSTRate: number(rates.get(GSTClassID)?.IGSTRate),
+        GSTRate: isSame ? old.GSTRate : number(rates.get(GSTClassID)?.IGSTRate),
         Tax3Amount: 0,
       };
     });

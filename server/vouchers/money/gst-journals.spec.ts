@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { underLut } from '../../../src/app/core/gst-taxes.ts';
@@ -7,7 +7,8 @@ import { today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
-const { account, balance, defaults, expense, pending, registered, save, stop, store } = await startLedgerHouse();
+const { account, balance, database, defaults, expense, pending, registered, save, stop, store } =
+  await startLedgerHouse();
 afterAll(stop);
 store.put('LocationCompany', { ...store.get('LocationCompany', 9), State: 'Tamil Nadu' });
 
@@ -149,4 +150,17 @@ test('a journal across a border bears IGST, whatever its screen showed when it w
   const AccountID = account(customers, { IsBillwiseOn: false, Detail: { GSTNo: '29AABCR1718E1ZL' } });
   const header = { AccountID, ContraID: expense, GSTStatType: GSTStatTypes.GSTOutward_Service };
   expect(await changes(() => save('GST Outward', header, { BDList: [taxed] }))).toEqual({ '(a)': [1000, 180, 0, 0] });
+});
+
+test('a remark on a note leaves the rate of its tax as it was, though its class has another one now', async () => {
+  const rate = store.list('GSTRate').find(({ IGSTRate }) => IGSTRate === 18)!;
+  const rows = [{ ...taxed, GSTClassID: rate.GSTClassID }];
+  const header = { AccountID: party(customers), ContraID: expense, GSTStatType: GSTStatTypes.DebitNote, DocNo: 'N-9' };
+  const id = await save('GST Outward', header, { BDList: rows });
+  const stored = () => JSON.parse(String(database.prepare('SELECT data FROM items WHERE VouID = ?').get(id)!.data));
+  const before = stored();
+  store.put('GSTRate', { ...rate, IGSTRate: 40, Tax1Rate: 20, Tax2Rate: 20 });
+  onTestFinished(() => void store.put('GSTRate', rate));
+  await save('GST Outward', { ...header, Remarks: 'Checked' }, { BDList: [before] }, id);
+  expect(stored()).toEqual(before);
 });
