@@ -117,11 +117,14 @@ CREATE TABLE items (
   CGST REAL NOT NULL DEFAULT 0,
   SGST REAL NOT NULL DEFAULT 0,
   IGST REAL NOT NULL DEFAULT 0,
-  Cess REAL NOT NULL DEFAULT 0
+  Cess REAL NOT NULL DEFAULT 0,
+  SoldKind TEXT,
+  SoldState TEXT
 );
 CREATE INDEX items_by_reference ON items (RefBillingID);
 CREATE INDEX items_by_product ON items (ProductID);
-CREATE INDEX items_by_voucher ON items (VouID, GSTRate, TaxableValue, CGST, SGST, IGST, Cess);
+CREATE INDEX items_by_voucher ON items (VouID, GSTRate, TaxableValue, CGST, SGST, IGST, Cess, SoldState);
+CREATE INDEX items_of_moved ON items (VouID) WHERE SoldState IS NOT NULL;
 CREATE INDEX bookings ON items (data ->> '$.DeliveryDateTime') WHERE data ->> '$.DeliveryDateTime' IS NOT NULL AND
   RefBillingID = 0;
 

@@ -83,6 +83,7 @@ import { returnsOfBills } from './returns-of-bills.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
 import { sharedDiscounts } from './shared-discounts.ts';
 import { singleUnits } from './single-units.ts';
+import { soldSides } from './sold-sides.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
 import { supplierBills } from './supplier-bills.ts';
@@ -187,4 +188,5 @@ export const steps = {
   goodsBetweenOwnNumbers,
   looseGold,
   discountsLeftOut,
+  soldSides,
 } satisfies Record<string, Step>;

@@ -35,7 +35,10 @@ export interface CodedGoods extends Data {
 /** The goods behind some lines, added up by code, unit and rate; registered buyers and others apart if asked for. */
 export function goodsOf(request: Request, lines: readonly GstLine[], apart = false): CodedGoods[] {
   const { store } = request.context;
-  const vouchers = new Map(lines.map((line) => [line.VouID, line]));
+  // Of a voucher in several lines the last one has its highest rate. Goods that count for another state say so themselves.
+  const vouchers = new Map(
+    lines.toSorted((one, other) => other.isOfOtherState - one.isOfOtherState).map((line) => [line.VouID, line]),
+  );
   const products = new Map(store.list('Product').map((product) => [product.ProductID, product]));
   const codes = new Map<unknown, string>();
   const goods = new Map<string, CodedGoods>();
@@ -47,9 +50,10 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     if (!codes.has(product.UnitID)) codes.set(product.UnitID, unitCode(store, product.UnitID));
     const HSNCode = String(row.HSNCode || product.HSNCode || '');
     const UnitName = isService(HSNCode) ? 'NA' : codes.get(product.UnitID)!;
-    // The last line of a voucher has its highest rate. Without one, nothing was charged on any goods.
+    // Without a rate in any line, nothing was charged on any goods.
     const GSTRate = voucher.GSTRate && number(row.GSTRate);
-    const registered = voucher.PartyKind !== 'Unregistered' && voucher.PartyKind !== 'Overseas';
+    const kind = row.SoldKind ?? voucher.PartyKind;
+    const registered = kind !== 'Unregistered' && kind !== 'Overseas';
     const key = [HSNCode, UnitName, GSTRate, apart && registered].join();
     let own = goods.get(key);
     if (!own) {

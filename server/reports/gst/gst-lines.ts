@@ -5,7 +5,7 @@ import { numbersInUse, periodsOf, placeOfSupply, placesUnderNumber } from '../..
 import { currencyOf, placesIn } from '../../vouchers/record/currency.ts';
 import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
-import { counted, type Request } from '../shared/request.ts';
+import { add, counted, type Request, round } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { filingNumber } from './filing-number.ts';
 
@@ -29,8 +29,15 @@ export const isIssued = `GSTTrade IN (${issued.map((trade) => `'${trade}'`).join
 export const isNote = (line: Pick<Taxes, 'trade'>): boolean => signOf(line) < 0 || line.trade === 'Debit Note';
 /** What goes to an SEZ or abroad is taxed at no rate of the country, whether the buyer gets tax back or none is charged. */
 export const isZeroRated = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
+/**
+ * What the buyer was, and where: goods that come back at the counter count as their bill did, wherever he lives by now. Few rows do so,
+ * and have an index of their own.
+ */
+const kindOfRow = 'coalesce(SoldKind, PartyKind)';
+const stateOfRow = 'coalesce(SoldState, StateCode)';
+
 /** The rate that a row was charged: none where goods left the country untaxed, whatever they bear at home. */
-const chargedRate = `CASE WHEN PartyKind IN ('SEZ', 'Overseas')
+const chargedRate = `CASE WHEN ${kindOfRow} IN ('SEZ', 'Overseas')
   AND NOT EXISTS (SELECT 1 FROM items AS taxed WHERE taxed.VouID = vouchers.VouID AND taxed.TaxAmount) THEN 0 ELSE GSTRate END`;
 
 const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) AS CGST, sum(SGST) AS SGST,
@@ -68,23 +75,38 @@ const wanted = (request: Request, filtered: boolean): Clause[] => [
  * bear none; which rate it is makes no difference to the form, so a row names the highest one.
  */
 export const taxesIn = (request: Request): Taxes[] =>
-  ['GSTRate > 0', 'GSTRate = 0'].flatMap(
-    (rate) =>
-      rowsWhere(
-        request.context,
-        [
-          `SELECT GSTTrade AS trade, PartyKind, StateCode, '' AS GSTNo, max(GSTRate) AS GSTRate, ${sums}
-           FROM vouchers JOIN items USING (VouID)`,
-        ],
-        // As the index has them, or a large book would be sorted first.
-        [
-          ...underOneNumber(request),
-          ['IsCancelled = 0'],
-          [`GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND ${rate}`, request.from, request.to],
-        ],
-        'GROUP BY GSTTrade, PartyKind, StateCode',
-      ) as Taxes[],
-  );
+  ['GSTRate > 0', 'GSTRate = 0'].flatMap((rate) => [
+    ...taxesOfRows(
+      request,
+      `${rate} AND SoldState IS NULL`,
+      'PartyKind',
+      'StateCode',
+      'vouchers JOIN items USING (VouID)',
+    ),
+    ...taxesOfRows(
+      request,
+      `${rate} AND SoldState IS NOT NULL`,
+      'SoldKind',
+      'SoldState',
+      'items INDEXED BY items_of_moved CROSS JOIN vouchers USING (VouID)',
+    ),
+  ]);
+
+const taxesOfRows = (request: Request, rows: string, kind: string, state: string, tables: string): Taxes[] =>
+  rowsWhere(
+    request.context,
+    [
+      `SELECT GSTTrade AS trade, ${kind} AS PartyKind, ${state} AS StateCode, '' AS GSTNo, max(GSTRate) AS GSTRate, ${sums}
+       FROM ${tables}`,
+    ],
+    // As the index has them, or a large book would be sorted first.
+    [
+      ...underOneNumber(request),
+      ['IsCancelled = 0'],
+      [`GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND ${rows}`, request.from, request.to],
+    ],
+    `GROUP BY GSTTrade, ${kind}, ${state}`,
+  ) as Taxes[];
 
 /** One rate of one voucher, with all that returns tell of it. */
 export interface GstLine extends Taxes, Data {
@@ -97,9 +119,28 @@ export interface GstLine extends Taxes, Data {
   /** How many rows it adds up, and what the smallest coin of their currency is worth. */
   rows: number;
   coin: number;
-  /** The invoice that a return takes back, where it names one. */
-  invoice?: { DocNo: string; VouDate: string; Amount: number };
+  /** The invoice that a note changes, where it names one. */
+  invoice?: Invoice;
+  /** Whether it takes back what a large invoice has sold; nothing where that makes no difference. */
+  isOfLarge: number | null;
+  /** These goods have come back at the counter, and their bill was written to another state. */
+  isOfOtherState: number;
 }
+
+interface Invoice {
+  DocNo: string;
+  VouDate: string;
+  Amount: number;
+}
+
+/** Above this value an unregistered buyer in another state is named one by one. */
+const largeInvoice = 100_000;
+export const isLarge = (invoice?: Pick<Invoice, 'Amount'>): boolean => (invoice?.Amount ?? 0) > largeInvoice;
+
+/** Whether a row of a return comes from a large invoice. One note can take back goods of several, which then stand apart. */
+const isOfLarge = `CASE WHEN vouchers.VoucherType = 'Sale Return' AND PartyKind = 'Unregistered' AND StateCode <> HomeState
+  THEN EXISTS (SELECT 1 FROM items AS sold JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
+    WHERE sold.BillingID = items.RefBillingID AND invoice.Amount > ${largeInvoice}) END`;
 
 /** The vouchers of the period by their rates; `filtered` for a screen, which can leave parties out. */
 export function gstLines(request: Request, filtered: boolean): GstLine[] {
@@ -107,25 +148,29 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
   const places = placesOf(request);
   const series = context.store.names('VoucherType');
   const sold = invoicesOf(request);
-  return rowsWhere(
+  const lines = rowsWhere(
     context,
     [
       `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
-         vouchers.Amount, GSTNo, PartyKind, StateCode, HomeState AS home, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
-         vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, count(*) AS rows, ${sums}
+         vouchers.Amount, GSTNo, ${kindOfRow} AS kind, ${stateOfRow} AS state, HomeState AS home,
+         vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill, vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, count(*) AS rows, ${isOfLarge} AS isOfLarge,
+         SoldState IS NOT NULL AS isOfOtherState, ${sums}
        FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
-    'GROUP BY vouchers.VouID, rate ORDER BY VouDate, vouchers.VouID, rate',
+    'GROUP BY vouchers.VouID, rate, isOfLarge, kind, state ORDER BY VouDate, vouchers.VouID, rate, isOfLarge, kind, state',
   ).map((row): GstLine => {
-    const { header, bill, details, Amount, FullNo, VouDate, rate, ...own } = row;
+    const { header, bill, details, Amount, FullNo, VouDate, rate, kind, state, ...own } = row;
     const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
     const DocNo = FullNo;
     const { ForexRate } = currencyOf(context.store, TDTO);
+    const invoices = sold.get(own.VouID) ?? [];
     return {
       ...accounts.get(own.AccountID),
-      ...(own as Taxes & Pick<GstLine, 'VouID' | 'rows'>),
+      ...(own as Taxes & Pick<GstLine, 'VouID' | 'rows' | 'isOfOtherState' | 'isOfLarge'>),
       ...places(own.LocationID),
+      PartyKind: kind,
+      StateCode: state,
       GSTRate: rate,
       coin: Math.max(0.01, ForexRate / 10 ** placesIn(context.store, TDTO)),
       VoucherType: series.get(own.VoucherTypeID) ?? own.VoucherType,
@@ -139,29 +184,67 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       InvoiceDate: (TDTO.DocNo && dayOfTheirs({ TDTO, BMDTO, BMDDTO })) || dayText(VouDate),
       theirNo: TDTO.DocNo === FullNo ? '' : (TDTO.DocNo ?? ''),
       Remarks: TDTO.Remarks ?? '',
-      PlaceOfSupply: placeOfSupply(own.StateCode),
+      PlaceOfSupply: placeOfSupply(state),
       BMDDTO,
-      invoice: sold.get(own.VouID),
+      invoice: invoices.find((invoice) => isLarge(invoice) === !!own.isOfLarge) ?? invoices[0],
     };
   });
+  return withPartsOfNotes(lines);
 }
 
-/** The invoice that each return of the period takes back, by the return. */
-function invoicesOf({ context, from, to }: Request): Map<number, GstLine['invoice']> {
-  const rows = rowsWhere(
+/** A note for large and small invoices is told by two documents, as far as its parts come to. */
+function withPartsOfNotes(lines: GstLine[]): GstLine[] {
+  const parts = Map.groupBy(
+    lines.filter(({ isOfLarge }) => isOfLarge !== null),
+    ({ VouID }) => VouID,
+  );
+  for (const own of parts.values()) {
+    const [small, large] = [0, 1].map((isOfLarge) => own.filter((line) => line.isOfLarge === isOfLarge));
+    if (!small.length || !large.length) continue;
+    const worth = round(add(large, 'TaxableAmount') + add(large, 'TaxAmount'));
+    for (const line of small) line.VoucherAmount = round(line.VoucherAmount - worth);
+    for (const line of large) line.VoucherAmount = worth;
+  }
+  return lines;
+}
+
+/**
+ * The invoices that the notes of the period change, by the note. Returns name them by their rows; journals by the number that somebody
+ * has typed, which may be there again in another year.
+ */
+function invoicesOf({ context, from, to }: Request): Map<number, Invoice[]> {
+  const period: Clause[] = [
+    ['back.VouDate BETWEEN ? AND ?', from, to],
+    ['back.CompanyID = ?', context.place.CompanyID],
+  ];
+  const named = 'SELECT back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount FROM vouchers AS back';
+  const ofReturns = rowsWhere(
     context,
     [
-      `SELECT back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount FROM vouchers AS back
-       JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
+      `${named} JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
        JOIN vouchers AS invoice ON invoice.VouID = sold.VouID`,
     ],
+    [["back.VoucherType IN ('Sale Return', 'Purchase Return')"], ...period],
+    'GROUP BY back.VouID, invoice.VouID',
+  );
+  const ofJournals = rowsWhere(
+    context,
     [
-      ["back.VoucherType IN ('Sale Return', 'Purchase Return') AND back.VouDate BETWEEN ? AND ?", from, to],
-      ['back.CompanyID = ?', context.place.CompanyID],
+      `${named} JOIN vouchers AS invoice ON invoice.AccountID = back.AccountID AND invoice.CompanyID = back.CompanyID
+         AND invoice.FullNo = trim(back.data ->> '$.TDTO.DocNo') COLLATE NOCASE`,
     ],
-    'GROUP BY back.VouID',
+    [
+      ["back.VoucherType = 'Journal' AND back.GSTTrade IN ('Sale Return', 'Debit Note')"],
+      ["invoice.GSTTrade = 'Sale' AND NOT invoice.IsCancelled AND invoice.VouDate <= back.VouDate"],
+      ...period,
+    ],
+    "ORDER BY invoice.VouDate = substr(back.data ->> '$.BMDDTO.DCDate', 1, 10) DESC, invoice.VouDate DESC",
   );
-  return new Map(
-    rows.map(({ VouID, FullNo, VouDate, Amount }) => [VouID, { DocNo: FullNo, VouDate: dayText(VouDate), Amount }]),
-  );
+  const invoices = new Map<number, Invoice[]>();
+  for (const { VouID, FullNo, VouDate, Amount } of [...ofReturns, ...ofJournals]) {
+    const own = invoices.get(VouID) ?? [];
+    invoices.set(VouID, own);
+    own.push({ DocNo: FullNo, VouDate: dayText(VouDate), Amount });
+  }
+  return invoices;
 }

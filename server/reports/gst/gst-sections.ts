@@ -1,9 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { add } from '../shared/request.ts';
-import { type GstLine, isNote, isZeroRated, sells, signOf } from './gst-lines.ts';
-
-/** Above this value an unregistered buyer in another state is named one by one. */
-const largeInvoice = 100_000;
+import { type GstLine, isLarge, isNote, isZeroRated, sells, signOf } from './gst-lines.ts';
 
 /** The sections of the returns, as the status list of the screen names them. */
 export const sections = {
@@ -24,7 +21,7 @@ export const sections = {
  * was named by itself.
  */
 export function sectionOf(line: GstLine): string {
-  const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice } = line;
+  const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice, isOfOtherState } = line;
   const note = isNote(line);
   const isConsumer = PartyKind === 'Unregistered';
   const isAbroad = PartyKind === 'Overseas';
@@ -34,8 +31,9 @@ export function sectionOf(line: GstLine): string {
   if (isAbroad) return note ? sections.otherNotes : sections.exports;
   if (!GSTRate && !isZeroRated(line)) return sections.nil;
   if (!isConsumer) return note ? sections.notes : sections.registered;
-  const value = note ? (invoice?.Amount ?? 0) : VoucherAmount;
-  if (StateCode !== home && value > largeInvoice) return note ? sections.otherNotes : sections.large;
+  // What has come back at the counter is no part of what was sold there.
+  const isNamed = !isOfOtherState && (line.isOfLarge ?? isLarge(note ? invoice : { Amount: VoucherAmount }));
+  if (StateCode !== home && isNamed) return note ? sections.otherNotes : sections.large;
   return sections.small;
 }
 
@@ -44,7 +42,7 @@ export function sectionOf(line: GstLine): string {
  * highest rate takes along what rounding and untaxed charges add. So every document counts once.
  */
 export const withValues = (lines: readonly GstLine[]): GstLine[] =>
-  [...Map.groupBy(lines, (line) => line.VouID).values()].flatMap((document) => {
+  [...Map.groupBy(lines, (line) => `${line.VouID} ${line.isOfLarge}`).values()].flatMap((document) => {
     const last = document.at(-1)!;
     const others = document
       .slice(0, -1)

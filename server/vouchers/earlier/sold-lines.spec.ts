@@ -1,5 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { startClerk, type Typed } from '../../testing/clerk.ts';
@@ -75,6 +77,24 @@ test.each<[what: string, series: string, typed: Omit<Typed, 'goods'>, row: Data,
   expect(stock(ProductID)).toBe(0);
 });
 
+test.each([0, 1])('what the foot took off lessens no tax that comes back, taxation %i', async (Taxation) => {
+  const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
+  const Rate = Taxation ? 1180 : 1000;
+  const sold = await type('Counter Sale', customer, { goods: [[ProductID, 2, { Rate }]], details: { Taxation } });
+  sold.VVDTO.ExpensesCombo.find(({ AddLess }: Data) => AddLess === '-').Amount = 236;
+  sold.VVDTO.TDTO.Amount -= 236;
+  expect((await ask('SaveVoucher', sold)).Message).toBe('');
+  const back = await scanBack(customer, code);
+  expect(back.rows).toMatchObject([{ Tax1Amount: -90, Tax2Amount: -90, NetAmount: -1062 }]);
+  const { Message, Transaction } = await payBack(back);
+  expect(Message).toBe('');
+  expect(one(`SELECT TaxableValue FROM items WHERE VouID = ${Transaction.VouID}`)).toBe(-1000);
+  // Whoever corrects a remark there changes nothing.
+  const opened = await open(Transaction.VouID);
+  expect((await ask('SaveVoucher', opened)).Message).toBe('');
+  expect(one(`SELECT TaxableValue FROM items WHERE VouID = ${Transaction.VouID}`)).toBe(-1000);
+});
+
 test('the tax that was charged is taken back, whatever it is today', async () => {
   const { ProductID, code, customer } = fresh({ GSTClassID: 4 });
   store.put('Account', { ...store.get('Account', customer), Addresses: [{ State: 'Kerala', Country: 'India' }] });
@@ -84,6 +104,15 @@ test('the tax that was charged is taken back, whatever it is today', async () =>
   const back = await scanBack(customer, code);
   expect(back.rows).toMatchObject([{ IGSTAmount: -18, Tax1Amount: 0, NetAmount: -118 }]);
   expect((await payBack(back)).Message).toBe('');
+  // Returns count it where it was sold.
+  const days = { RegisterType: 'GSTR-1', FromDate: `${today().slice(0, 8)}01T00:00:00`, ToDate: `${today()}T00:00:00` };
+  const read = async (more: Data): Promise<Data[]> =>
+    (await ask('report', { ScreenID: idOf('GSTReports'), RptDTO: { ...days, ...more } })).ReportData;
+  const small = await read({ Status_Sort: 'B2C (Small) Invoices (7)' });
+  expect(small.find(({ PlaceOfSupply }) => PlaceOfSupply === 'Kerala')).toMatchObject({ TaxableAmount: 0, IGST: 0 });
+  expect(await read({ RegisterType: 'Mismatch / Exceptions' })).not.toContainEqual(
+    expect.objectContaining({ Description: expect.stringContaining('another state') }),
+  );
 });
 
 test('of several bills and batches somebody says which comes back', async () => {

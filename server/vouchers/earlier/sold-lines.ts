@@ -172,6 +172,9 @@ export function lastBuyer({ database, store, place }: Context, { ProductID, Batc
   return number(last?.AccountID);
 }
 
+/** What the foot of a bill has left of one rupee that its goods cost. */
+export const keptAtFoot = (context: Context, VouID: number): number => leftAfter(takenOff(context, VouID));
+
 /**
  * What was paid for one of a line, with and without its tax, in the currency of its bill. All discounts are taken off: its own, those
  * on the whole bill, and what the foot of the bill took off. Its freight was paid for the way, and so was the tax on that.
@@ -180,7 +183,7 @@ export function paidForOne(
   context: Context,
   { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>,
 ): Record<'net' | 'taxable', number> {
-  const kept = leftAfter(takenOff(context, VouID)) / (number(row.Qty) || 1);
+  const kept = keptAtFoot(context, VouID) / (number(row.Qty) || 1);
   return { net: (number(row.NetAmount) - taxOnCharges(row)) * kept, taxable: number(row.TaxableAmount) * kept };
 }
 

@@ -4,13 +4,13 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
-import { number } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgerOf, ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { unitOf } from '../../masters/goods/units.ts';
 import { openLine } from '../earlier/open-lines.ts';
-import { taxedAs } from '../form/goods-back.ts';
+import { taxBack } from '../form/goods-back.ts';
 import { ledgerOfParty } from '../form/party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
@@ -18,7 +18,8 @@ import { priced, termsOf } from '../prices/price-of-all-rows.ts';
 import { isInWholeUnits } from '../record/currency.ts';
 import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
-import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
+import type { ScreenState, Sides, VoucherBefore } from '../record/voucher.ts';
+import { sidesOfBill } from '../record/written-with.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
 import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
@@ -45,7 +46,7 @@ export function enteredGoods(
   const rows = named.map((row) => ({
     ...row,
     Conversion: conversionOf(context, kind, row, saved.get(row.BillingID)),
-    TaxedAs: taxBack(context, row),
+    ...asSold(context, head.sides, row, saved.get(row.BillingID)),
   }));
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } }, [], head.sides);
   const complete = completion(context, head, terms, saved);
@@ -142,9 +143,28 @@ function conversionOf(context: Context, kind: VoucherKind, row: BDDTO, before?: 
   return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;
 }
 
-/** Which tax goods bore that come back at the counter from their bill. */
-const taxBack = (context: Context, { IsReturn, RefBillingID }: BDDTO): BDDTO['TaxedAs'] =>
-  isOn(IsReturn) && number(RefBillingID) ? taxedAs(openLine(context, RefBillingID).row) : undefined;
+const blank = { TaxedAs: undefined, KeptAtFoot: undefined, SoldKind: undefined, SoldState: undefined };
+
+/**
+ * How goods were taxed that come back at the counter from their bill, and by whose state they count. What was taken back once stays as
+ * it was filed.
+ */
+function asSold(context: Context, sides: Sides, row: BDDTO, saved?: BDDTO): Partial<BDDTO> {
+  const { IsReturn, RefBillingID, Rate } = row;
+  if (!isOn(IsReturn) || !number(RefBillingID)) return blank;
+  const line = openLine(context, RefBillingID);
+  const tax = taxBack(context, line);
+  const known = saved?.RefBillingID === RefBillingID ? saved : undefined;
+  const { PartyKind, StateCode } = sidesOfBill(context, line.VouID);
+  const isSame = !PartyKind || (PartyKind === sides.PartyKind && StateCode === sides.StateCode);
+  const counted = isSame ? {} : { SoldKind: PartyKind, SoldState: StateCode };
+  return {
+    ...blank,
+    ...tax,
+    ...(known?.Rate === Rate && { KeptAtFoot: known?.KeptAtFoot }),
+    ...(known && sides.areKept ? only('SoldKind SoldState', known) : counted),
+  };
+}
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what was said when it was sold. */
 function costOf(

@@ -15,6 +15,7 @@ import {
   hasBought,
   isStranger,
   lastBuyer,
+  keptAtFoot,
   leftBeside,
   type SoldGoods,
   type SoldLine,
@@ -226,11 +227,15 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
     : { problem: `${allBack} If it is older than these books, ask somebody who may change rates.` };
 }
 
-/** Which tax a line bore: that one is taken back, wherever the customer lives now. */
-export const taxedAs = (row: BDDTO): BDDTO['TaxedAs'] => {
-  if (number(row.IGSTRate)) return 'IGST';
-  return number(row.Tax1Rate) || number(row.Tax2Rate) || number(row.Tax3Rate) ? 'GST' : 'none';
-};
+/** Which tax a line bore, and what its foot had left of it: that tax is taken back, wherever the customer lives now. */
+export function taxBack(context: Context, { VouID, row }: Pick<SoldLine, 'VouID' | 'row'>): Partial<BDDTO> {
+  const isOfState = [row.Tax1Rate, row.Tax2Rate, row.Tax3Rate].some(number);
+  const kept = keptAtFoot(context, VouID);
+  return {
+    TaxedAs: number(row.IGSTRate) ? 'IGST' : isOfState ? 'GST' : 'none',
+    KeptAtFoot: kept < 1 ? kept : undefined,
+  };
+}
 
 /** A row that takes so much of a sold line back. */
 function rowBack(
@@ -250,7 +255,7 @@ function rowBack(
     ...only('ProductName ProductCode HSNCode UnitID Unit Conversion GSTRate CessRate SalesRate MRP', sold),
     Tax3Rate: sold.CessRate ?? sold.Tax3Rate,
     ...batch,
-    TaxedAs: taxedAs(sold),
+    ...taxBack(context, line),
     BillingID: old?.BillingID ?? billingID(context),
     SNo: old?.SNo,
     RefBillingID: line.BillingID,

@@ -55,9 +55,12 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
     const cess = coins((worth * cessRate) / 100);
     return { half, integrated, cess, all: (interstate ? integrated : 2 * half) + cess };
   };
-  const worth = inclusive ? value / (1 + (gst + cessRate) / 100) : coins(value);
+  // The foot of their bill took something off goods that come back, and nothing off their tax.
+  const kept = (isOn(row.IsReturn) && number(row.KeptAtFoot)) || 1;
+  const worth = inclusive ? value / kept / (1 + (gst + cessRate) / 100) : coins(value / kept);
   // Where the rate holds the tax, both come to the rate again: 84.74 and 15.26, for a hundred and not a coin more.
-  const taxable = inclusive ? coins(value - taxesOn(worth).all) : worth;
+  const whole = inclusive ? value : value + taxesOn(coins(value)).all;
+  const taxable = coins(whole - taxesOn(worth).all);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
   const { half, integrated, cess, all: taxes } = taxesOn(worth + number(row.ExpenseAmount));
 
@@ -78,6 +81,7 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
     SPDRate: bill.specialDiscount,
     SPDAmount: special,
     TaxableAmount: taxable,
+    ...(isOn(row.IsReturn) && { TaxedBeside: kept === 1 ? undefined : coins(worth - taxable) }),
     // Under GST the tax stands in the fields below; here it would count twice.
     TaxAmount: 0,
     Tax1Rate: interstate ? 0 : gst / 2,
@@ -160,7 +164,7 @@ export const isAsSaved = (row: BDDTO, saved?: BDDTO): boolean =>
 
 /** What papers and reports tell beside the amounts: at which rates the taxes and discounts stand. */
 const following = `Amount BasicAmount DiscountRate DiscountPerQty SchemeRate CDRate SPDRate TaxAmount Tax1Rate Tax2Rate Tax3Rate
-  IGSTRate`;
+  IGSTRate TaxedBeside`;
 
 /**
  * What follows from the rate, the discounts and the taxes of a row, and is checked nowhere else. Limits ask by it how much of a

@@ -21,7 +21,7 @@ import { settingsOf } from './written-with.ts';
 /** The fields of rows, headers, charges and payments that hold money of the voucher. */
 const amounts =
   `Rate MetalRate Amount BasicAmount DiscountAmount DiscountPerQty SchemeAmount CDAmount SPDAmount TaxableAmount
-  TaxAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount ExpenseAmount NetAmount Round Expenses Advance SCAmount
+  TaxAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount ExpenseAmount TaxedBeside NetAmount Round Expenses Advance SCAmount
   AmountReceived AmountRefund`.split(/\s+/);
 
 /** The currency of a header, and what one of it is worth in that of the company. */

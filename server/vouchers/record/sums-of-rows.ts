@@ -17,7 +17,8 @@ export const totalOf = (items: readonly BDDTO[], expenses: readonly Data[]): num
 export const cessOf = ({ CessRate, Tax3Rate }: BDDTO): number => number(CessRate ?? Tax3Rate);
 
 /** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
-export const taxableValue = (row: BDDTO): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
+export const taxableValue = ({ TaxableAmount, ExpenseAmount, TaxedBeside }: BDDTO): number =>
+  money(number(TaxableAmount) + number(ExpenseAmount) + number(TaxedBeside));
 
 export const taxOf = (row: BDDTO): number =>
   money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Context, Place } from '../../basics/context.ts';
@@ -96,6 +97,13 @@ export function sidesOf(context: Context, state: ScreenState, rows: readonly Dat
   return { ...partyOf(store, party, own.HomeState), ...own };
 }
 
+/** What the party of a stored bill was to GST when it was written. */
+export const sidesOfBill = ({ database }: Context, bill: number): Sides =>
+  only(
+    fields,
+    prepared(database, `SELECT ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`).get(bill)!,
+  ) as Sides;
+
 /** The bill whose goods a return takes back; 0 while nobody has named one. */
 function billBehind({ database }: Context, { ReturnOf }: ScreenState, rows: readonly Data[]): number {
   const named = rows.find(({ RefBillingID }) => number(RefBillingID));
@@ -146,7 +154,8 @@ export function settingsOf(context: Context, state: ScreenState): Settings {
     series: {
       ...today.series,
       ...(isSame && only('RoundedTaxableAmountAndTax', rules)),
-      ...(isSame && charges.length && { EnableTaxOnExpenses: !!saved.isTaxed }),
+      // Where the foot only took something off, no charge has told yet whether it bears tax.
+      ...(isSame && sumOfCharges(charges) > 0 && { EnableTaxOnExpenses: !!saved.isTaxed }),
       ...((number(saved.rate) || 1) !== 1 && { EnableMultipleCurrency: true }),
     },
     // What was added to an old bill is not taken off it, because the charge is a discount by now.

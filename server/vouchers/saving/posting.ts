@@ -228,8 +228,8 @@ function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher
   const insert = prepared(
     database,
     `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount,
-       GSTRate, TaxableValue, CGST, SGST, IGST, Cess, data)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+       GSTRate, TaxableValue, CGST, SGST, IGST, Cess, SoldKind, SoldState, data)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
     // Papers call the goods so ever after, also when they are corrected.
@@ -254,6 +254,8 @@ function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher
       number(row.Tax2Amount),
       number(row.IGSTAmount),
       number(row.Tax3Amount),
+      row.SoldKind ?? null,
+      row.SoldState ?? null,
       rowText(row),
     );
   });

@@ -1,5 +1,6 @@
 import type { Data } from '../../kit/data.ts';
 import type { BillType, GSTStatType } from '../constants/vocabulary.ts';
+import type { PartyKind } from '../gst-taxes.ts';
 import { AMDTO } from './masters.ts';
 import { type Day, off } from './presets.ts';
 
@@ -258,6 +259,15 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   IsReturn?: boolean;
   /** Which tax was charged for them, where that is known. They take back the same, whatever this bill bears. */
   TaxedAs?: 'IGST' | 'GST' | 'none';
+  /**
+   * What the foot of their bill had left of one rupee. It lessened no tax, so that comes back whole: they bear tax on so much more than
+   * their taxable amount.
+   */
+  KeptAtFoot?: number;
+  TaxedBeside?: number;
+  /** What the buyer was on their bill, and where, if that was something else than on this one. */
+  SoldKind?: PartyKind;
+  SoldState?: string;
 
   /** The rows of a GST journal hold amounts under a tax. */
   ReferenceDetails?: string;
