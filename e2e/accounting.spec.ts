@@ -204,6 +204,9 @@ test('opening balances are saved while the next one is typed', async ({ page, us
   await saved;
   await page.reload();
   await expect(rows.filter({ hasText: /Rent|Capital|Electricity/ })).toHaveCount(3);
+  // What the business owes stands in credit by itself.
+  await expect(rows.filter({ hasText: 'Capital' }).getByRole('gridcell').nth(5)).toHaveText('Cr');
+  await expect(rows.last()).toHaveText('3Missing 800.00 CrDr 1,300.00Cr 500.00');
   await expect(amount).toHaveText('800.00');
 });
 

@@ -22,6 +22,10 @@ export function lineOf(store: Store, groupID: unknown): Data[] {
 export const isInBalance = (store: Store, groupID: unknown): boolean =>
   [accountGroups.assets, accountGroups.liabilities].includes(lineOf(store, groupID).at(-1)?.GroupID);
 
+/** Whether accounts of a group mostly stand in debit: what the business owns or has spent, not what it owes or has earned. */
+export const isDebited = (store: Store, groupID: unknown): boolean =>
+  [accountGroups.assets, accountGroups.expenses].includes(lineOf(store, groupID).at(-1)?.GroupID);
+
 const sides = { true: 'assets and liabilities', false: 'income and expenses' };
 
 /** Refuses to carry a group or account of the books over to the other side: what is owed would become a loss. */

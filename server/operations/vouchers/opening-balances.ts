@@ -1,8 +1,12 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
+import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
+import { booksBegin } from '../../masters/parties/company.ts';
+import { stockWorth } from '../../vouchers/stock/worth.ts';
 
 /** The balances with which accounts begin: one voucher each, and a blank row for the next. */
 export const openingBalanceOperations: Record<string, Handler> = {
@@ -31,6 +35,12 @@ export const openingBalanceOperations: Record<string, Handler> = {
           AmountDrCr: Number(row.NetAmount) < 0 ? 'Cr' : 'Dr',
         };
       });
-    return { Message: '', ReportData: [...rows, { SNo: rows.length + 1, VouID: 0, AmountDrCr: 'Dr' }] };
+    const begins = later(booksBegin(store, place.CompanyID), -1);
+    return {
+      Message: '',
+      ReportData: [...rows, { SNo: rows.length + 1, VouID: 0, AmountDrCr: 'Dr' }],
+      // Goods are entered on their own, and belong to what the business has.
+      OpeningStock: seesCosts(context) ? stockWorth(database, place.CompanyID, [begins])[0] : 0,
+    };
   },
 };

@@ -6,7 +6,7 @@ import { readableBalance } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { accountGroups, groupsBelow, isDebited } from '../../masters/business/groups.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { warehousesAt } from '../../masters/goods/warehouses.ts';
@@ -192,6 +192,7 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
             CreditDays,
             IsSupplier: isSupplier(context.store, AccountID),
             IsCustomer: isCustomer(context.store, AccountID),
+            IsDrGroup: isDebited(context.store, record.GroupID),
           }
         : { AccountID, AccountName, IsBillwiseOn }),
       QueryGSTNo: GSTNo,

@@ -1,4 +1,6 @@
-import { type Column, oneOf } from '../../../kit/grid/column.ts';
+import { balanceText, RoundValue } from '../../../core/session/values.ts';
+import { type Closing, type Column, oneOf } from '../../../kit/grid/column.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields } from '../page/header-fields.ts';
@@ -6,9 +8,23 @@ import type { Form, VoucherLayout } from '../page/layout.ts';
 
 const { company, series } = headerFields;
 
+const sideText = ({ balances }: Form, side: 'Dr' | 'Cr'): string => `${side} ${amountText(balances.sides()[side])}`;
+
+/** Debits and credits agree in the end. Until then it is told what is missing, as the entry that would close them; "" for nothing. */
+function missing({ balances }: Form): string {
+  const { Dr, Cr } = balances.sides();
+  return Dr === Cr ? '' : `Missing ${balanceText(RoundValue(Cr - Dr, 2))}`;
+}
+
+function closing(form: Form): Closing {
+  const stock = form.OpeningStock && `opening stock of ${amountText(form.OpeningStock)} counted`;
+  const text = [missing(form), stock].filter(Boolean).join(', ');
+  return { text: text.replace(/^o/, 'O'), look: missing(form) ? 'wrong' : undefined };
+}
+
 const columns = (form: Form): Column[] => [
   deleteColumn(form, 50),
-  { field: 'SNo', caption: 'SNo', kind: 'number', width: 60 },
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 60, sum: 'count' },
   {
     field: 'AccountName',
     width: 200,
@@ -16,13 +32,14 @@ const columns = (form: Form): Column[] => [
     run: (row, typed) => form.balances.choose(row, typed),
     // The account of a saved balance stays.
     runs: (row) => !row.VouID,
+    closing: () => closing(form),
   },
-  { field: 'City', width: 160 },
+  { field: 'City', width: 160, closing: () => ({ text: sideText(form, 'Dr') }) },
   {
     field: 'Amount',
     kind: 'amount',
     width: 150,
-    sum: true,
+    closing: () => ({ text: sideText(form, 'Cr') }),
     editable: true,
     changed: (row) => form.balances.typed(row),
   },
@@ -56,5 +73,9 @@ export const openingBalance: VoucherLayout<'balances'> = {
     first: 'AccountName',
     filtered: true,
   },
+  closing: (form) => ({
+    caption: `${sideText(form, 'Dr')}, ${sideText(form, 'Cr')}`,
+    figure: missing(form) || 'Nothing missing',
+  }),
   commands: [save],
 };

@@ -1,7 +1,7 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import type { Data } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { LineState } from './line-replay.ts';
@@ -39,6 +39,14 @@ export class VoucherBalances {
     this.more();
   }
 
+  /** What the accounts begin with on both sides. The goods belong to what the business has. */
+  sides(): Record<'Dr' | 'Cr', number> {
+    const { OBList, OpeningStock } = this.form;
+    const sum = (side: string) =>
+      OBList.reduce((total, row) => total + (row.AmountDrCr === side ? ZeroIfNull(row.Amount) : 0), 0);
+    return { Dr: RoundValue(sum('Dr') + OpeningStock, 2), Cr: RoundValue(sum('Cr'), 2) };
+  }
+
   /** Whoever goes on to another row has done with this one, be it new or corrected. */
   finish(row: Balance): void {
     const isWhole = row.AccountID && ZeroIfNull(row.Amount) && !this.form.isUnread(row);
@@ -70,8 +78,9 @@ export class VoucherBalances {
     const asked = { ...bare(form.VVDTO), AMDto: { ...bare(form.VVDTO.AMDto), AccountID: choice.AccountID } };
     const reply = await form.ask(form.service.LoadVoucherAccountComboValues(asked, [], false as never));
     if (!reply) return;
-    const { AccountID, AccountName, QueryAccountCity: City } = reply.VVDTO.AMDto;
-    Object.assign(row, { AccountID, AccountName, City, IsTyped: true, State: undefined });
+    const { AccountID, AccountName, QueryAccountCity: City, IsDrGroup } = reply.VVDTO.AMDto;
+    const AmountDrCr = isOn(IsDrGroup) ? 'Dr' : 'Cr';
+    Object.assign(row, { AccountID, AccountName, City, AmountDrCr, IsTyped: true, State: undefined });
     form.toRow(row, 'Amount');
   }
 

@@ -137,7 +137,9 @@ export class VoucherStart {
     const { VoucherTypeID } = form.VVDTO.TDTO;
     if (!(ZeroIfNull(VoucherTypeID) > 0)) return;
     const reply = await form.ask(form.service.LoadOpeningBalanceReport(VoucherTypeID));
-    if (reply) form.balances.take(reply.ReportData ?? []);
+    if (!reply) return;
+    form.OpeningStock = ZeroIfNull(reply.OpeningStock);
+    form.balances.take(reply.ReportData ?? []);
   }
 
   /** Fetches the next number, and with it the state that says what the screen shows. False when there was none. */

@@ -115,6 +115,8 @@ export class VoucherFormEngine {
   /** What a stored voucher lacked when its edit began. See saving-rules.ts. */
   LackedBefore: string[] = [];
   OBList: Data[] = [];
+  /** What the goods are worth with which the books begin. */
+  OpeningStock = 0;
   RPData: Data[] = [];
 
   /** What stands in the code box of the counter. The next code is typed there while one is billed. */
