@@ -60,6 +60,45 @@ test('whoever types and saves faster than the party is loaded loses nothing', as
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,696.00');
 });
 
+const corrections: [screen: string, first: string[], next: string[], place: string, before: string, after: string][] = [
+  ['payment', ['Enter', '2000'], ['Enter', '3002'], 'Amount', '2,000.00', '3,002.00'],
+  [
+    'journal',
+    ['320', 'Enter', 'Enter', 'cash', 'ArrowDown', 'Enter', '320'],
+    ['Enter', '75', ...Array<string>(4).fill('Enter'), '75'],
+    'Entries',
+    '320.00',
+    '75.00',
+  ],
+];
+
+for (const [screen, first, next, place, before, after] of corrections)
+  test(`whoever corrects a ${screen} without waiting finds it as he typed it`, async ({ page, user }) => {
+    const types = async (keys: string[]) => {
+      for (const key of keys)
+        await (/^[A-Z]/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key, { delay: 40 }));
+    };
+    const shown = page.getByLabel(place, { exact: true });
+    const reads = async (amount: string) =>
+      place === 'Amount' ? expect(shown).toHaveValue(amount) : expect(shown).toContainText(amount);
+    await user.opens(`/vouchers/${screen}`);
+    await find(page, 'rent');
+    await types([...first, 'F10']);
+    await user.isTold('Voucher saved successfully');
+    await user.press('PageUp');
+    await reads(before);
+    await user.press('F2');
+
+    await page.route(/\/api\//, async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, 250));
+      await route.continue();
+    });
+    await types(['PageUp', 'F9', ...next, 'F10', 'F10']);
+    await user.isTold('Voucher saved successfully');
+    await user.press('PageUp');
+    await reads(after);
+  });
+
 test('no answer takes away what is being typed', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');

@@ -362,8 +362,12 @@ export class Keys {
     this.application.tick();
     // What was typed last may have closed the dialog, as a code does that is found.
     if (!this.layers.includes(layer)) return;
-    if (!this.isCovered() && !this.above(layer)) return void (await action());
     let release = this.hold();
+    if (!this.isCovered() && !this.above(layer)) {
+      // A command may have something to await before it covers the page or opens its question: only then is the next key's turn.
+      setTimeout(release);
+      return void (await action());
+    }
     for (;;) {
       while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));
       const question = this.above(layer);
