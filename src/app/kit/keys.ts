@@ -4,6 +4,7 @@ import { hearKeyless } from './keyless.ts';
 import { Scans } from './scans.ts';
 import { typeAgain } from './type-again.ts';
 import { typeAhead } from './type-ahead.ts';
+import { isCode, type Typed, WaitingKeys } from './waiting-keys.ts';
 
 /** What each key does, by the key's name ("F10", "PageDown", "Escape", "Alt+N"). */
 export type KeyMap = Record<string, () => unknown>;
@@ -37,16 +38,6 @@ export class KeyLayer {
   }
 }
 
-/** Why keys wait. */
-export interface Hold {
-  /** This key acts at once, and takes back what was typed before it. */
-  leaves?: string;
-  /** They are meant for a dialog that is about to open. Whoever clicks first has gone elsewhere. */
-  untilDialog?: boolean;
-  /** Somebody has clicked elsewhere: the dialog would take what is typed there by now. */
-  isLeft?: boolean;
-}
-
 /** The layer in which a component stands; a dialog provides its own. */
 export const LAYER = new InjectionToken<KeyLayer>('key layer', { factory: () => inject(Keys).page });
 
@@ -54,8 +45,6 @@ export const LAYER = new InjectionToken<KeyLayer>('key layer', { factory: () => 
  * The one place that hears command keys. Only the topmost dialog or the page gets them, nothing beneath it, and nobody
  * while the page is covered. Function keys and page keys come before any editor; the others act only when the editor
  * left them alone. Call `useKeys` to take part.
- *
- * Nobody who types fast looks whether the screen is ready. What is typed while it is not waits, and follows in order.
  */
 @Service()
 export class Keys {
@@ -64,10 +53,11 @@ export class Keys {
   private readonly busy = inject(Busy);
   private readonly document = inject(DOCUMENT);
   private readonly application = inject(ApplicationRef);
-  /** Keys, and codes that were read between them. */
-  private readonly kept: (KeyboardEvent | string)[] = [];
-  private readonly holds = new Set<Hold>();
-  private later?: ReturnType<typeof setTimeout>;
+  /** What is typed while the screen is not ready. */
+  readonly waiting = new WaitingKeys(
+    () => this.isCovered(),
+    (typed) => this.takeUp(typed),
+  );
   /** The command that was given last, until something else is pressed. */
   private given?: string;
   /** Who has heard that command, or the one that led there. */
@@ -78,7 +68,7 @@ export class Keys {
   unheard?: string;
   /** Codes from a scanner, which types faster than people do. */
   readonly scans = new Scans(
-    (events) => this.handOver(events),
+    (events) => this.waiting.add(...events),
     (code) => this.scanned(code),
   );
 
@@ -89,25 +79,18 @@ export class Keys {
     const { signal } = listeners;
     inject(DestroyRef).onDestroy(() => {
       listeners.abort();
-      clearTimeout(this.later);
-      this.kept.length = 0;
+      this.waiting.close();
     });
     window.addEventListener('keydown', (event) => this.before(event), { capture: true, signal });
     window.addEventListener('keydown', (event) => this.after(event), { signal });
-    const keep = (text: string) => {
-      this.putAfter(text);
-      this.handOn();
-    };
-    hearKeyless(window, signal, () => this.isWaiting(), keep);
-    // What was typed before a tap reaches its editor before the tap does anything.
+    const keep = (text: string) => this.waiting.addText(text);
+    hearKeyless(window, signal, () => this.waiting.areThere, keep);
     const tap = ({ pointerType, target }: PointerEvent) => {
       this.given = undefined;
       this.scans.end();
       // Fingers tap twice without a thought, and whoever clicks into the same row still means it.
       const row = this.document.activeElement?.closest('[role=row]');
-      const isElsewhere = pointerType === 'mouse' && !row?.contains(target as Node);
-      for (const hold of this.holds) hold.isLeft ||= isElsewhere;
-      if (this.endHolds()) this.handOn();
+      this.waiting.clicked(pointerType === 'mouse' && !row?.contains(target as Node));
     };
     window.addEventListener('pointerdown', tap, { capture: true, signal });
   }
@@ -115,13 +98,7 @@ export class Keys {
   /** The dialog of a new layer keeps the keys itself until it is there. */
   open(layer: KeyLayer): void {
     this.layers.push(layer);
-    this.endHolds();
-  }
-
-  /** Nothing waits for a dialog any more. Answers whether something did. */
-  private endHolds(): boolean {
-    const ended = [...this.holds].filter(({ untilDialog }) => untilDialog);
-    return ended.map((hold) => this.holds.delete(hold)).includes(true);
+    this.waiting.endForDialog();
   }
 
   /** What a command began has come so far by itself: whoever gives it twice means nothing more by that. */
@@ -137,7 +114,7 @@ export class Keys {
       if (!isAgreed && !layer.isBeside) this.refuse(at - 1);
       layer.end();
       // Whoever opened the dialog goes on with its answer, and may lead the cursor elsewhere, before more keys come.
-      setTimeout(this.hold());
+      setTimeout(this.waiting.hold());
     }
     if (this.layers.length === 1) this.unheard = undefined;
   }
@@ -153,19 +130,6 @@ export class Keys {
     this.page.refusals++;
   }
 
-  /**
-   * Keeps the keys until the answer is called, as while a dialog loads. They follow once whoever waited for the same has gone
-   * on, who may have more to do.
-   */
-  hold(hold: Hold = {}): () => void {
-    this.holds.add(hold);
-    return () => {
-      this.holds.delete(hold);
-      clearTimeout(this.later);
-      this.later = setTimeout(() => this.handOn());
-    };
-  }
-
   /** Closes the dialog on top as Escape does. False when none is open. */
   closeTop(): boolean {
     const close = this.layers.length > 1 && this.layers.at(-1)!.action('Escape');
@@ -175,17 +139,15 @@ export class Keys {
 
   /** What somebody has typed next without waiting for the screen: a key, or a whole code. */
   next(): string | undefined {
-    const [first] = this.kept;
+    const { first } = this.waiting;
     return first === undefined ? this.scans.begun() : isCode(first) ? first : first.key;
   }
 
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
-    const isCommand = (next: KeyboardEvent | string) => !isCode(next) && /^F\d/.test(next.key) && !this.isHeard(next);
-    const command = this.kept.find(isCommand) as KeyboardEvent | undefined;
+    const command = this.waiting.forget().find((event) => /^F\d/.test(event.key) && !this.isHeard(event));
     if (command) this.unheard = nameOf(command);
     this.goesOn();
-    this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
   }
 
   /**
@@ -193,35 +155,20 @@ export class Keys {
    * before is forgotten.
    */
   async forgetUntilShown(layer: KeyLayer): Promise<void> {
-    const release = this.hold();
+    const release = this.waiting.hold();
     do await new Promise((resolve) => setTimeout(resolve, 10));
     while (this.isCovered());
     if (this.layers.at(-1) === layer) this.forget();
     release();
   }
 
-  /** Puts a text before the keys that wait: they were typed after it. */
-  putBefore(text: string): void {
-    this.kept.unshift(...keysOf(text));
-  }
-
-  /** Puts a text that came without keys behind those that wait. */
-  putAfter(text: string): void {
-    this.kept.push(...keysOf(text));
-  }
-
   private isCovered(): boolean {
     return this.busy.covered() && !this.layers.at(-1)!.aboveCover;
   }
 
-  /** Whether somebody has to wait for the screen, or for what was typed before. */
-  private isWaiting(): boolean {
-    return this.isCovered() || this.holds.size > 0 || this.kept.length > 0;
-  }
-
   private before(event: KeyboardEvent): void {
     // Shift and its like say nothing by themselves. Scanners press it for each capital letter of a code.
-    if (/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key) || this.scans.takes(event, this.isWaiting())) return;
+    if (/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key) || this.scans.takes(event, this.waiting.areThere)) return;
     // Held down, Enter runs through many boxes. It presses no button on its way.
     if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button, a')) {
       event.preventDefault();
@@ -232,13 +179,11 @@ export class Keys {
     const isAgain = event.isTrusted && nameOf(event) === this.given && !/Page/.test(event.key);
     // Keys that had to wait come here once more, when others were pressed after them.
     if (event.isTrusted) this.given = commands ? nameOf(event) : undefined;
-    if (!this.isWaiting()) {
+    if (!this.waiting.areThere) {
       if (commands) this.run(event, isAgain);
       return;
     }
-    const left = [...this.holds].filter(({ leaves }) => leaves === event.key);
-    if (left.length) {
-      for (const hold of left) this.holds.delete(hold);
+    if (this.waiting.leave(event.key)) {
       this.forget();
       this.unheard = undefined;
       return;
@@ -247,14 +192,7 @@ export class Keys {
     event.stopImmediatePropagation();
     if (event.repeat) return;
     if (commands && isAgain) this.again.add(event);
-    this.kept.push(event);
-    this.handOn();
-  }
-
-  /** Gives back keys that were no scan: they go where they would have gone at once. */
-  private handOver(events: readonly KeyboardEvent[]): void {
-    this.kept.push(...events);
-    this.handOn();
+    this.waiting.add(event);
   }
 
   /** A code has its turn among the keys around it: what was pressed before it comes first, what is pressed now is new. */
@@ -264,34 +202,22 @@ export class Keys {
   }
 
   private take(code: string): void {
-    if (this.isWaiting()) this.kept.push(code);
-    else {
-      const taker = this.scans.takers.at(-1);
-      const { giveWay, leaveToCode } = this.layers.at(-1)!;
-      const leave = giveWay ?? (taker && leaveToCode);
-      if (!leave && taker) return void taker(code);
-      leave?.();
-      // It was read while the screen opened, which turns out to take none.
-      this.kept.unshift(...(taker ? [code] : [...keysOf(code), new KeyboardEvent('keydown', { key: 'Enter' })]));
-    }
-    this.handOn();
+    if (this.waiting.areThere) return this.waiting.add(code);
+    const taker = this.scans.takers.at(-1);
+    const { giveWay, leaveToCode } = this.layers.at(-1)!;
+    const leave = giveWay ?? (taker && leaveToCode);
+    if (!leave && taker) return void taker(code);
+    leave?.();
+    // It was read while the screen opened, which turns out to take none.
+    if (taker) this.waiting.putBack(code);
+    else this.waiting.putBefore(`${code}\n`);
+    this.waiting.handOn();
   }
 
-  private handOn(): void {
-    clearTimeout(this.later);
-    if (this.holds.size || !this.kept.length) return;
-    if (this.isCovered()) {
-      this.later = setTimeout(() => this.handOn(), 10);
-      return;
-    }
-    const following = this.kept.splice(0);
-    while (following.length && !this.isWaiting()) {
-      const next = following.shift()!;
-      if (isCode(next)) this.take(next);
-      else if (!this.isHeard(next)) typeAgain(next);
-    }
-    this.kept.push(...following);
-    this.handOn();
+  /** The turn of something that had to wait has come. */
+  private takeUp(typed: Typed): void {
+    if (isCode(typed)) this.take(typed);
+    else if (!this.isHeard(typed)) typeAgain(typed);
   }
 
   /**
@@ -327,7 +253,7 @@ export class Keys {
     else if (!event.repeat && !isAgain) {
       // Whoever goes on has answered a question by the way. The command is meant for what stands beneath it.
       layer.giveWay();
-      this.kept.push(event);
+      this.waiting.add(event);
     }
   }
 
@@ -362,7 +288,7 @@ export class Keys {
     this.application.tick();
     // What was typed last may have closed the dialog, as a code does that is found.
     if (!this.layers.includes(layer)) return;
-    let release = this.hold();
+    let release = this.waiting.hold();
     if (!this.isCovered() && !this.above(layer)) {
       // A command may have something to await before it covers the page or opens its question: only then is the next key's turn.
       setTimeout(release);
@@ -375,7 +301,7 @@ export class Keys {
       // What is typed now is for the question.
       release();
       await question.closed;
-      release = this.hold();
+      release = this.waiting.hold();
       // Whoever has asked goes on first, and may have more to do.
       await new Promise((resolve) => setTimeout(resolve));
     }
@@ -391,12 +317,6 @@ export class Keys {
     await work;
   }
 }
-
-const isCode = (kept: KeyboardEvent | string): kept is string => typeof kept === 'string';
-
-/** A line that ends in a text is an Enter. */
-const keysOf = (text: string): KeyboardEvent[] =>
-  [...text].map((key) => new KeyboardEvent('keydown', { key: key === '\n' ? 'Enter' : key }));
 
 /** The name of a key together with those that are held down, as key maps have it. */
 const nameOf = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): string =>

@@ -57,7 +57,7 @@ export class AppComponent {
     const isOnItsWay = event instanceof NavigationStart || (event instanceof GuardsCheckEnd && event.shouldActivate);
     const ends = [GuardsCheckStart, NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
     if (event instanceof GuardsCheckEnd && event.shouldActivate) this.keys.leavePage();
-    if (isOnItsWay) this.arrive ??= this.keys.hold();
+    if (isOnItsWay) this.arrive ??= this.keys.waiting.hold();
     else if (ends.some((kind) => event instanceof kind)) {
       this.arrive?.();
       this.arrive = undefined;

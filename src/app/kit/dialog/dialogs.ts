@@ -28,15 +28,15 @@ export class Dialogs {
   async open<In, Out>(kind: DialogKind<In, Out>, data: In, typed?: string): Promise<Out | undefined> {
     // The second click of a double click, or the next word of somebody who dictates.
     if (this.loading.has(kind) && !kind.message) {
-      if (typed) this.keys.putAfter(typed);
+      if (typed) this.keys.waiting.addText(typed);
       return undefined;
     }
     const layer = new KeyLayer(kind.message);
     layer.isBeside = !!kind.sheet;
     this.keys.open(layer);
-    if (typed) this.keys.putBefore(typed);
+    if (typed) this.keys.waiting.putBefore(typed);
     else if (!kind.expected) this.keys.forget();
-    const release = this.keys.hold();
+    const release = this.keys.waiting.hold();
     try {
       this.loading.add(kind);
       const content = await kind.load();

@@ -166,13 +166,13 @@ export class MessageBox {
     this.typed = event.timeStamp;
     if (!this.message.passes) return;
     event.preventDefault();
-    this.keys.putBefore(key);
+    this.keys.waiting.putBefore(key);
     this.giveWay();
   }
 
   /** What comes next waits until whoever asked has gone on. */
   private giveWay(): void {
-    const release = this.keys.hold();
+    const release = this.keys.waiting.hold();
     this.message.passed?.();
     this.dialog.cancel();
     setTimeout(release);
@@ -188,7 +188,7 @@ export class MessageBox {
       this.typed = Math.max(event.timeStamp, this.typed);
       // It ends a code that was typed beneath.
       if (this.message.passes && this.message.buttons.length === 1) {
-        this.keys.putBefore('\n');
+        this.keys.waiting.putBefore('\n');
         this.giveWay();
       }
       return;

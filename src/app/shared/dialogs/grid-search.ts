@@ -71,7 +71,7 @@ export class GridSearchComponent {
     if (this.searching) afterNextRender(() => this.pane()?.begin());
     else {
       this.dialog.start = () => this.grid()?.find(this.dialog.data.typed);
-      void this.ShowSearchResult().finally(inject(Keys).hold({ leaves: 'Escape' }));
+      void this.ShowSearchResult().finally(inject(Keys).waiting.hold({ leaves: 'Escape' }));
     }
   }
 

@@ -58,7 +58,7 @@ export class SearchListComponent {
   ];
 
   constructor() {
-    void this.load().finally(inject(Keys).hold({ leaves: 'Escape' }));
+    void this.load().finally(inject(Keys).waiting.hold({ leaves: 'Escape' }));
     this.dialog.start = () => this.grid().find(this.record.SearchValue);
   }
 

@@ -92,7 +92,7 @@ export class SearchPane {
     event.preventDefault();
     event.stopPropagation();
     // What is typed after Enter is meant for what follows the search, once its opener has taken the choice.
-    const release = event.key === 'Enter' ? this.keys.hold({ leaves: 'Escape' }) : undefined;
+    const release = event.key === 'Enter' ? this.keys.waiting.hold({ leaves: 'Escape' }) : undefined;
     await this.search.search(this.text());
     setTimeout(() => release?.());
     if (this.lifetime.destroyed) return;

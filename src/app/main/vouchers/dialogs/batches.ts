@@ -353,7 +353,7 @@ export class BatchInwardDialog {
 
   /** A batch that is known brings date and weight along. What is typed until then is meant for the cell after that. */
   private async askForUnknown(row: Data, from: string): Promise<unknown> {
-    const release = this.keys.hold();
+    const release = this.keys.waiting.hold();
     await this.replay.settled();
     release();
     return this.goOn(row, this.unknownIn(row, from) ?? this.missingIn(row));

@@ -180,7 +180,7 @@ export class VoucherCounter {
     if (this.next) return;
     this.next = [];
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
-    const release = this.form.keys.hold({ untilDialog: true });
+    const release = this.form.keys.waiting.hold({ untilDialog: true });
     try {
       await this.work;
       // A bill that lacks something is not closed before the person knows.

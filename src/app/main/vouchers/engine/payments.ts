@@ -70,7 +70,7 @@ export class VoucherPayments {
     Object.assign(form.VVDTO, bare(paid.state));
     form.keys.goesOn();
     // What is typed from now on belongs to the next voucher.
-    await form.saving.CmdSave_Click().finally(form.keys.hold({ untilDialog: true }));
+    await form.saving.CmdSave_Click().finally(form.keys.waiting.hold({ untilDialog: true }));
   }
 
   /**

@@ -10,9 +10,9 @@ import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { chargesGoWithGoods, lacksQty, lacksRate } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import type { Hold } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
+import type { Hold } from '../../../kit/waiting-keys.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { inPlace, putBack } from './put-back.ts';
 import { belongs, isSameGoods, isSplit, relink } from './splits.ts';
@@ -118,7 +118,7 @@ export class VoucherRows {
     if (this.form.counter.takesBack(row)) return this.takeBack(row, product);
     const hold: Hold = { untilDialog: true };
     // What is typed next is for the row as its bill has it.
-    if (isDivided || isReturn(this.form.kind)) this.kept.set(row, this.form.keys.hold(hold));
+    if (isDivided || isReturn(this.form.kind)) this.kept.set(row, this.form.keys.waiting.hold(hold));
     await this.fill(row, product, hold).finally(() => this.letType(row));
   }
 
