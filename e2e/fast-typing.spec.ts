@@ -55,7 +55,8 @@ test('whoever types and saves faster than the party is loaded loses nothing', as
   await page.keyboard.type('2');
   await page.keyboard.press('F10');
   await user.isTold('Voucher saved successfully');
-  await user.reads('Confirm Print ?', 'Cancel');
+  // Whoever looks at the bill again has answered the question.
+  await expect(page.getByRole('alertdialog')).toContainText('Confirm Print ?');
   await user.press('PageUp');
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,696.00');
 });

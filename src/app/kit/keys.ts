@@ -240,8 +240,9 @@ export class Keys {
     const key = nameOf(event);
     const layer = this.layers.at(-1)!;
     const action = layer.action(key);
-    // A dialog without a command for them scrolls by the page keys.
-    if (!action && (/Page/.test(key) || !this.layers.some((layer) => layer.action(key)))) return;
+    // A dialog without a command for them scrolls by the page keys, unless it gives way to commands.
+    const scrolls = /Page/.test(key) && !layer.giveWay;
+    if (!action && (scrolls || !this.layers.some((layer) => layer.action(key)))) return;
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
