@@ -16,6 +16,8 @@ test.describe('on a device that has the time of another country', () => {
       await dialog.getByRole('button', { name: /Sun/ }).last().click();
       return dialog.getByRole('button', { name: '11:00 - 12:00' });
     };
+    // Tiles that get lost on their way are asked for again.
+    for (const tiles of ['LoadProductGroupGallery', 'LoadProductGallery']) await line.lose(tiles);
     await user.opens('/vouchers/touchpos');
     // Whoever is touched last counts, although the first answer comes later.
     await line.delay('GetUserSchedule', 300);

@@ -102,9 +102,10 @@ test.describe('a clerk', () => {
   });
 
   test('whose rights did not arrive when the screen opened can save what he typed', async ({ page, user, line }) => {
-    await line.lose('GetRoleScreenSettings');
+    await line.cut('GetRoleScreenSettings');
     await page.goto('/masters/customers');
     await user.reads('Unable to connect to server.');
+    await line.mend('GetRoleScreenSettings');
     const answer = await line.hold('GetRoleScreenSettings');
     await typeLines(page, 'Kumuli Spices', 'KUMULI');
     await user.type({ State: 'Kerala' });

@@ -122,9 +122,10 @@ test.describe('GST classes', () => {
     await user.reads('This class is having only one GST Master.');
 
     // Another letter, read or not, never brings its rates into this class.
-    await line.lose('FillGSTMaster');
+    await line.cut('FillGSTMaster');
     await user.choose({ 'GST Class': 'D' });
     await user.reads('Unable to connect to server.');
+    await line.mend('FillGSTMaster');
     await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('');
     await user.choose({ 'GST Class': 'K' });
     await user.choose({ 'GST Class': 'D' });

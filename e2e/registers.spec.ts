@@ -208,9 +208,12 @@ test.describe('an accountant', () => {
     await user.click('Show');
     await user.reads('Stock is being counted.');
     await expect(page.getByLabel('Register Type')).toHaveValue('Closing Stock Summary');
-    await line.lose('report');
+    await line.cut('report');
     await user.click('Show');
     await user.reads('Unable to connect to server.');
+    await line.mend('report');
+    // One lost answer is nobody's business.
+    await line.lose('report');
     await user.click('Show');
     await expect(lines(page, 'LED Bulb 9 W')).toBeVisible();
   });

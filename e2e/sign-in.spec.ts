@@ -105,9 +105,10 @@ test('the server refuses, is late, or is gone at any step: the person reads why 
   user,
   line,
 }) => {
-  await line.lose('GetAPIURL');
+  await line.cut('GetAPIURL');
   await page.goto('/');
   await expect(page.getByRole('status').getByText('Unable to connect to server.')).toBeVisible();
+  await line.mend('GetAPIURL');
   await user.click('Try again');
 
   await line.lose('ValidateLogin');
@@ -118,9 +119,10 @@ test('the server refuses, is late, or is gone at any step: the person reads why 
     await user.click('LOGIN');
     await user.reads(`No ${step} today.`);
   }
-  await line.lose('GetCompanyVariable');
+  await line.cut('GetCompanyVariable');
   await user.click('LOGIN');
   await user.reads('Unable to connect to server.');
+  await line.mend('GetCompanyVariable');
   // Half a session lets nobody in.
   expect(await page.evaluate(() => localStorage.SessionData)).toBe('null');
 
@@ -181,9 +183,10 @@ test('a company is chosen again when the first choice is refused', async ({ page
   const companies = [1, 2].map((CompanyID) => ({ CompanyID, CompanyName: `Company ${CompanyID}` }));
   await page.route('**/api/GetCompanyList', (route) => route.fulfill({ json: companies }));
   await page.goto('/');
-  await line.lose('GetLocationList');
+  await line.cut('GetLocationList');
   await user.signIn('clerk');
   await user.reads('Unable to connect to server.', 'Cancel');
+  await line.mend('GetLocationList');
   await user.click('Try again');
   // There is one location only, which needs no choice.
   await expect(page.getByLabel('Location')).toBeHidden();

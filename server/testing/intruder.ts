@@ -30,7 +30,7 @@ const anyRecord = (id: number): Data =>
     ]),
   );
 
-const operations = Object.keys(handlers).filter((name) => name !== 'LogoutUser');
+const all = Object.keys(handlers).filter((name) => name !== 'LogoutUser');
 
 /** Somebody who asks every operation and every report for what is none of his business, in books of his own. */
 export async function startIntruder() {
@@ -137,7 +137,7 @@ export async function startIntruder() {
       const reply = JSON.stringify(await call(operation, body));
       for (const secret of wanted) if (reply.includes(String(secret))) told.add(`${name}: ${secret}`);
     };
-    for (const operation of operations)
+    for (const operation of all)
       for (const { AccountID } of [party, other])
         for (const master of [1, 0]) await ask(operation, asking(operation, who, AccountID, master));
     for (const [name, ScreenID] of Object.entries(ScreenIDs))
@@ -166,8 +166,8 @@ export async function startIntruder() {
   await bill(series.Sale, 103, rates.Sale);
   await bill(series.Purchase, 105, rates.Purchase);
 
-  /** Asks every operation about what lies at the person's own place, and for something new. */
-  async function repliesTo(who: string): Promise<Map<string, string[]>> {
+  /** Asks operations about what lies at the person's own place, and for something new. */
+  async function repliesTo(who: string, operations: readonly string[] = all): Promise<Map<string, string[]>> {
     const replies = new Map<string, string[]>();
     for (const operation of operations) {
       const asked = [1, 0].map((master) => asking(operation, who, other.AccountID, master, { VouID: here }));
@@ -185,7 +185,7 @@ export async function startIntruder() {
       const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0, AccountID: 105 };
       const state = { ...VVDTO(), VT, TDTO, AMDto: { AccountID: 105 } };
       const reads = ['GetSummaryReport', 'report'].flatMap((operation) => views.map((view) => [operation, view]));
-      for (const [operation, view = ''] of [...operations.map((name) => [name]), ...reads]) {
+      for (const [operation, view = ''] of [...all.map((name) => [name]), ...reads]) {
         const period = { FromDate: '2000-04-01', ToDate: '2099-03-31' };
         const RptDTO = { ...period, ScreenID, VoucherType, RegisterType: view, SummaryType: view };
         const more = { ScreenID, VoucherType, RptDTO, Type: view, VVDTO: state };

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { reads } from '../../src/app/core/calls/operation.ts';
+import { known } from '../operations/handlers.ts';
 import { allScreens, at, startIntruder } from './intruder.ts';
 
 const { call, clerk, learnedBy, repliesTo, role, sessions, state, store } = await startIntruder();
@@ -51,6 +53,17 @@ test('a clerk without rights is refused by every operation but those that are op
     .map(([operation]) => operation);
   const expected = Object.values(open).flatMap((names) => names.trim().split(/\s+/));
   expect(answered.sort()).toEqual(expected.sort());
+});
+
+test('what a client asks again by itself, because it only reads, changes nothing', async () => {
+  const asked = Object.entries(known).filter(([path, operation]) => reads(path, operation));
+  const before = state();
+  const replies = await repliesTo(
+    'administrator',
+    asked.map(([path]) => path),
+  );
+  expect(replies.size).toBeGreaterThan(100);
+  expect(state()).toEqual(before);
 });
 
 test('who keeps sales persons cannot remove an administrator', async () => {

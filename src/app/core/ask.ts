@@ -25,6 +25,8 @@ export interface AskOptions {
   stores?: boolean;
   /** The server does only once what comes with this key, so it is sent again when its reply gets lost. */
   key?: string;
+  /** Whoever asks has a way of his own to ask again when the reply gets lost. */
+  asksAgain?: boolean;
   /** Requests whose reply replaces the same record take turns; name that record or its owner. */
   turn?: object;
 }
@@ -88,10 +90,9 @@ export const Ask = new InjectionToken<Ask>('ask', {
     const turns = new WeakMap<object, Promise<unknown>>();
 
     /** Sends the call, once more if its session ended and the person has begun another one elsewhere. */
-    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, { cover, key }: AskOptions): Promise<Reply> => {
+    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, { key, asksAgain }: AskOptions): Promise<Reply> => {
       const once = () => call.send(key === undefined ? undefined : { TryKey: key });
-      // Searches and lines, which nobody waits for, have ways of their own.
-      const reply = await ((call.repeats || key) && cover ? persistently(once) : once());
+      const reply = await ((call.repeats || key) && !asksAgain ? persistently(once) : once());
       return refusal(kind, reply) === sessionEnded && session.renew() ? once() : reply;
     };
 
@@ -118,7 +119,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
-      const asked = inTurn(() => send(call, kind, { cover, key: options.key }), options.turn);
+      const asked = inTurn(() => send(call, kind, options), options.turn);
       const sent = options.stores ? patiently(asked) : asked;
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),

@@ -29,6 +29,10 @@ export const repeatable = <Table extends Record<string, Operation>>(table: Table
     Object.entries(table).map(([name, operation]) => [name, { ...operation, repeats: true }]),
   ) as Table;
 
+/** Whether an operation only reads, which its name or path says. Like those above, it is sent again when its reply gets lost. */
+export const reads = (name: string, { path = name }: Operation): boolean =>
+  [name, path].some((word) => /^(load|fill|get|list|show|calculate|drill)/i.test(word));
+
 type Flag =
   | 'IsPOS'
   | 'IncludeInactive'

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type Data, read } from '../../kit/data.ts';
 import { AppService } from '../session/app-service.ts';
 import type { Call } from './call.ts';
-import type { Arguments, Operation } from './operation.ts';
+import { type Arguments, type Operation, reads } from './operation.ts';
 import { post } from './post.ts';
 
 /** The keys that an operation adds to the body, in their order. */
@@ -22,16 +22,12 @@ type ServiceOf<Table> = { readonly app: AppService } & {
 };
 
 /** One call of an operation, its arguments in the order of the operation's keys. */
-export function callOf(
-  app: AppService,
-  name: string,
-  { keys, path = name, reply, repeats }: Operation,
-  values: unknown[],
-): Call {
+export function callOf(app: AppService, name: string, operation: Operation, values: unknown[]): Call {
+  const { keys, path = name, reply, repeats } = operation;
   return {
     operation: path,
     reply,
-    repeats,
+    repeats: repeats || reads(name, operation),
     send: (more) => post(app, path, { ...bodyOf(keys.split(' ').filter(Boolean), values), ...more }),
   };
 }

@@ -101,7 +101,7 @@ export class AccountSearchComponent {
   }
 
   protected readonly searchFile: Find = (text, refused) =>
-    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false, refused });
+    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false, asksAgain: true, refused });
 
   protected async SetSelectedRow({ AccountID }: Data): Promise<void> {
     const call = this.masters.GetAccountDetailByAccountID(AccountID);

@@ -94,7 +94,7 @@ export class GridSearchComponent {
 
   protected readonly find: Find = async (SearchValue, refused) => {
     const call = this.reports.GetMultiSelectDataForOptions(this.list, { ...this.record, SearchValue });
-    const reply = await this.ask(call, { cover: false, refused });
+    const reply = await this.ask(call, { cover: false, asksAgain: true, refused });
     return reply?.OptionData;
   };
 

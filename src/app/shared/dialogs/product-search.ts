@@ -70,6 +70,7 @@ export class ProductSearchComponent {
       this.masters.getProductListOf(asked, { VouID: this.dialog.data.VouID }),
       {
         cover: false,
+        asksAgain: true,
         refused,
       },
     );

@@ -22,6 +22,7 @@ export class VoucherClearing {
     this.clear();
     this.showNewMode();
     await form.start.followPlace();
+    await form.start.loadTiles();
     await form.start.FillVouNo();
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
     if (form.kind.rows === 'balances') await form.start.LoadOpeningBalanceReport();

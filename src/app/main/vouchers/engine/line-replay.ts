@@ -223,6 +223,6 @@ export class LineReplay<Row extends Data = Data> {
 export async function askForLine(ask: Ask, call: Call, row: (reply: Data) => Data): Promise<LineAnswer> {
   let refusal: LineAnswer = { refused: '' };
   const refused = (reason: string, icon: string) => (refusal = { refused: reason, lost: icon === 'error' });
-  const reply = await ask(call, { cover: false, refused });
+  const reply = await ask(call, { cover: false, asksAgain: true, refused });
   return reply ? { row: bare(row(reply)) ?? {} } : refusal;
 }

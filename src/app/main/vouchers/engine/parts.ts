@@ -66,7 +66,7 @@ export class VoucherParts {
       const text = textOf(made);
       if (form.isOnlyShown() || text === this.known) return true;
       const refused = (reason: string) => (this.reason = reason);
-      const reply = await form.ask(form.service.GetProductionParts(made), { cover: false, refused });
+      const reply = await form.ask(form.service.GetProductionParts(made), { cover: false, asksAgain: true, refused });
       if (document !== this.document || text !== textOf(this.made())) continue;
       if (!reply) return false;
       this.known = text;

@@ -89,12 +89,19 @@ export class VoucherStart {
       if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0].AccountID;
       if (form.IsTouchPOS) {
         form.ShowBtnOtherDetails = false;
-        form.ProductGroupList = (await form.ask(service.LoadProductGroupGallery())) ?? [];
+        await this.loadTiles();
       }
     }
     if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
     await this.FillVouNo(true);
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
+  }
+
+  /** The groups of goods that are sold by touch. Without them the next bill asks for them again. */
+  async loadTiles(): Promise<void> {
+    const { form } = this;
+    if (!form.IsTouchPOS || form.ProductGroupList.length) return;
+    form.ProductGroupList = (await form.ask(form.service.LoadProductGroupGallery(), { needed: true })) ?? [];
   }
 
   /** What can be chosen on the screen, at the place for which the server was asked. */
