@@ -8,6 +8,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
+import { refuseOldPrices } from '../../vouchers/checks/changed-prices.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutBatches, watchSources } from '../../vouchers/checks/shelf-checks.ts';
@@ -46,6 +47,7 @@ export const storingOperations: Record<string, Handler> = {
       const voucher = readVoucher(saidIn(context, body, before), context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
       if (before) refuseOther(context, before, voucher);
+      if (!before) refuseOldPrices(context, body.VVDTO, voucher);
       refuseUnfinished(voucher, context, before);
       const isHis = before?.AccountID === voucher.AccountID;
       if (before) refuseLessAdvance(context, before, isHis ? advanceOf(voucher.records) : 0);

@@ -136,6 +136,14 @@ export class VoucherSaving {
     form.toRow(row, 'Rate');
   }
 
+  /** The business has decided meanwhile whether its prices contain the tax. Whoever reads it sees the new amount. */
+  private async followPrices(reason: string, Taxation: number): Promise<void> {
+    const { form } = this;
+    form.VVDTO.VSets.TaxIncludedInProductRates = Taxation > 0;
+    form.VVDTO.BMDDTO.Taxation = Taxation;
+    if (await form.header.TaxationChanged()) await form.messages.alert(reason);
+  }
+
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
@@ -181,6 +189,7 @@ export class VoucherSaving {
           if (booked) return void (told = this.askWhen(reason, booked));
           const unpriced = form.rows.filled()[ZeroIfNull(answer?.UnpricedRow) - 1];
           if (unpriced) return void (told = this.askRate(reason, unpriced));
+          if (answer?.Taxation !== undefined) return void (told = this.followPrices(reason, answer.Taxation));
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;
