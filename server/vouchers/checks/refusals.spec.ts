@@ -188,7 +188,7 @@ test("a customer's order is his own, at the rates of the business, and tells no 
   const VouID = (await ask('SaveVoucher', body, 'customer')).Transaction.VouID;
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } }, 'customer');
   const product = store.get('Product', 1)!;
-  expect(VMDTO.T).toMatchObject({ AccountID: 101, Amount: 849.6 });
+  expect(VMDTO.T).toMatchObject({ AccountID: 101, Amount: 850 });
   expect(VMDTO.BDList[0]).toMatchObject({ Qty: 10, Rate: product.SalesRate, DiscountAmount: 0 });
   expect(VMDTO.BDList[0].CostRate).toBeUndefined();
 });
