@@ -23,6 +23,8 @@ interface Course {
   off?: number;
   /** It was paid with the order of a customer. */
   isAdvance?: true;
+  /** The bill itself was paid by a cheque. */
+  isAtOnce?: true;
   /** Suppliers tell nothing of the kind. */
   isOfCustomer?: true;
   /** Only goods come back: its bill stays as it was. */
@@ -102,6 +104,20 @@ export async function startCourses() {
     expect(await ask('DeleteVoucher', { VouID: entry })).toContain('Successfully');
   }
 
+  const modeOf = (name: string): number => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
+
+  /** The cheque comes back by which the only bill of a party was paid at once. */
+  async function bounceOfBill(party: number): Promise<void> {
+    const VouID = one(`SELECT min(VouID) FROM vouchers WHERE AccountID = ${party}`);
+    const { ReportData } = await ask('ListReceivedCheques', { AccountID: party });
+    expect(ReportData).toMatchObject([{ VouID, Amount: 236 }]);
+    const { ModeOfPaymentID } = ReportData[0];
+    const asked = { VouID, ModeOfPaymentID, VouDate: day };
+    expect((await ask('ReturnCheque', asked)).Message).toBe('');
+    expect((await ask('ReturnCheque', asked)).Message).toContain('returned already');
+  }
+  const atOnce = { isAtOnce: true, isOfCustomer: true, keepsBill: true } as const;
+
   const byCheque = (trade: Trade, party: number) => pay(trade, party, 200, { Discount: 36, ChequeNo: '7' });
 
   /** How a bill of 236 was paid, what that has brought, and which part of the price was let off. */
@@ -126,6 +142,34 @@ export async function startCourses() {
       paid: 0,
       async pay(trade, party) {
         await bounce(trade, await byCheque(trade, party));
+      },
+    },
+    'paid by cheque at the counter': { ...atOnce, paid: 236 },
+    'paid by a cheque at the counter that came back': {
+      ...atOnce,
+      paid: 0,
+      pay: (_, party) => bounceOfBill(party),
+    },
+    'paid in money after the cheque of the counter came back': {
+      ...atOnce,
+      paid: 236,
+      async pay(trade, party) {
+        await bounceOfBill(party);
+        await pay(trade, party, 236);
+      },
+    },
+    'paid by a cheque at the counter that comes back in the end': {
+      ...atOnce,
+      paid: 236,
+      pay: async (_, party) => party,
+      then: { paid: 0, happens: (_, party) => bounceOfBill(party) },
+    },
+    'paid by a cheque at the counter that comes back, and is good after all': {
+      ...atOnce,
+      paid: 236,
+      async pay(_, party) {
+        await bounceOfBill(party);
+        await isGoodAfterAll(one(`SELECT min(VouID) FROM vouchers WHERE AccountID = ${party}`));
       },
     },
     'paid in money after a cheque came back': {
@@ -312,10 +356,17 @@ export async function startCourses() {
   const sold = [[goods, 2, { Rate: 100, IsRateTyped: true }]] as Typed['goods'];
 
   /** Two pieces for 236, ordered before where an advance is to pay for them. */
-  async function sell(trade: Trade, party: number, { isAdvance, paid }: Course): Promise<number> {
+  async function sell(trade: Trade, party: number, { isAdvance, isAtOnce, paid }: Course): Promise<number> {
+    if (isAtOnce) {
+      const body = await type(trade.bill, party, { header, goods: sold, bill: { BillType: 'OTHERS' } });
+      const ListOfBMPDTO = [{ ModeOfPaymentID: modeOf('Cheque'), Amount: 236, Remarks: 'No. 71' }];
+      const { Message, Transaction } = await ask('SaveVoucher', { ...body, ListOfBMPDTO });
+      expect(Message).toBe('');
+      return Transaction.VouID;
+    }
     if (!isAdvance) return save(trade.bill, party, { header, goods: sold });
     const order = await type('Sales Order', party, { header, goods: sold, details: { Advance: paid } });
-    const ListOfBMPDTO = [{ ModeOfPaymentID: store.find('ModeOfPayment', 'Cash')!.ModeOfPaymentID, Amount: paid }];
+    const ListOfBMPDTO = [{ ModeOfPaymentID: modeOf('Cash'), Amount: paid }];
     const ordered = await ask('SaveVoucher', { ...order, ListOfBMPDTO });
     const source = await goOn(ordered.Transaction.VouID, trade.bill);
     const { Message, Transaction } = await bill({ ...source, VMDTO: { T: { ...source.VMDTO.T, ...header } } }, 2);

@@ -11,7 +11,9 @@ import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { madeFrom } from '../../vouchers/earlier/open-lines.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 import { write } from '../../vouchers/saving/save.ts';
+import { chequeOfBill, chequesInBills, type Received } from './cheques-in-bills.ts';
 
 /** A receipt has the number of its cheque, or was made of a post-dated one. */
 const isCheque = ({ ChequeNo, ReferenceVouID }: TDTO): boolean => !!ChequeNo || number(ReferenceVouID) > 0;
@@ -90,11 +92,9 @@ function pass(context: Context, id: unknown, day: string): void {
   }
 }
 
-/** Takes a receipt back: the party owes again what the cheque had paid, and what the return has cost. */
-function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges }: Data): void {
+/** The cheque that came by a receipt, with the bills that it had paid. */
+function receivedBy(context: Context, receipt: StoredVoucher): Received {
   const { database, store } = context;
-  const receipt = stored(context, VouID);
-  const day = dayOf(VouDate);
   if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(receipt.records.TDTO))
     throw new Refusal('Choose a received cheque.');
   // Somebody could type the number of a cheque beside cash, and take that out of the till.
@@ -104,16 +104,32 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
       `Receipt ${receipt.FullNo} says that the money went into "${account.AccountName}". If it was a cheque, choose its bank there first.`,
     );
   if (madeFrom(context, receipt)) throw new Refusal('This cheque was returned already.');
-  if (!day || day < receipt.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
+  const { VouID, FullNo, AccountID, ContraID, Amount, records } = receipt;
+  const { ChequeNo = '', BankName = '', Discount } = records.TDTO;
+  const settled = database
+    .prepare('SELECT RefVouID, RefNo, round(Credit - Debit, 2) AS Amount FROM bills WHERE VouID = ? AND AccountID = ?')
+    .all(VouID, AccountID)
+    .map((bill) => ({ ...bill, RefType: 'AR' }));
+  const header = { ChequeNo, BankName };
+  return { VouID, FullNo, AccountID, ContraID, Amount, Discount: number(Discount), settled, header };
+}
+
+/** Takes a cheque back: the party owes again what it had paid, and what the return has cost. */
+function takeBack(context: Context, { VouID, ModeOfPaymentID, VouDate, BankCharges, DealerCharges }: Data): void {
+  const { store } = context;
+  const voucher = stored(context, VouID);
+  const day = dayOf(VouDate);
+  const mode = number(ModeOfPaymentID);
+  const cheque = mode ? chequeOfBill(context, voucher, mode) : receivedBy(context, voucher);
+  if (!day || day < voucher.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
   const [ofBank, ofDealer] = [BankCharges, DealerCharges].map((charges) => roundTo(number(charges), 2));
   if (ofBank < 0 || ofDealer < 0) throw new Refusal('Charges cannot be negative.');
-  const { AccountID, ContraID, Amount, records } = receipt;
-  const { ChequeNo = '', BankName = '', Discount } = records.TDTO;
+  const { AccountID, ContraID, Amount, Discount, FullNo, settled, header } = cheque;
   const defaults = defaultLedgers(store);
   const entries = [
-    [AccountID, Amount + number(Discount) + ofDealer],
+    [AccountID, Amount + Discount + ofDealer],
     [ContraID, -Amount - ofBank],
-    [defaults.Discount, -number(Discount)],
+    [defaults.Discount, -Discount],
     [defaults.BankCharges, ofBank - ofDealer],
   ];
   const LedgerList = entries
@@ -126,21 +142,17 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
       Debit: roundTo(Math.max(0, amount), 2),
       Credit: roundTo(Math.max(0, -amount), 2),
     }));
-  const settled: Data[] = database
-    .prepare('SELECT RefVouID, RefNo, round(Credit - Debit, 2) AS Amount FROM bills WHERE VouID = ? AND AccountID = ?')
-    .all(receipt.VouID, AccountID);
-  const header: TDTO = {
+  const told: TDTO = {
     AccountID,
     ContraID,
-    ReferenceVouID: receipt.VouID,
+    ReferenceVouID: cheque.VouID,
     IsChequeReturn: true,
     ChequeAmount: Amount,
-    ChequeNo,
-    BankName,
-    Remarks: `Cheque ${ChequeNo || receipt.FullNo} returned`,
+    ...header,
+    Remarks: `Cheque ${header.ChequeNo || FullNo} returned`,
   };
-  const ListOfOutstandingsDTO = settled.map((bill) => ({ ...bill, RefType: 'AR', LedgerSNo: '1' }));
-  write(context, 'Journal', day, header, { LedgerList, ListOfOutstandingsDTO }, { reopens: true });
+  const ListOfOutstandingsDTO = settled.map((bill) => ({ ...bill, LedgerSNo: '1' }));
+  write(context, 'Journal', day, told, { LedgerList, ListOfOutstandingsDTO }, { reopens: true });
 }
 
 /** Cheques that are not money yet, and those that were none in the end. */
@@ -163,9 +175,11 @@ export const chequeOperations: Record<string, Handler> = {
 
   ListReceivedCheques: ({ ChequeNo, BankName, AccountID }, context) => {
     demand(context, 'CanView', 'ChequeReturn');
-    const rows = chequesOf(context, ['Receipt'], '9999', { ChequeNo, BankName });
+    const rows = chequesOf(context, ['Receipt'], '9999', { ChequeNo, BankName }).filter(({ isCheque }) => isCheque);
     const party = number(AccountID);
-    const found = rows.filter((row) => row.isCheque && (!party || row.AccountID === party));
+    const found = [...rows, ...chequesInBills(context, [ChequeNo, BankName])]
+      .filter((row) => !party || row.AccountID === party)
+      .sort((one, other) => one.Date.localeCompare(other.Date));
     return { Message: '', ReportData: found.map((row, index) => ({ ...row, SNo: index + 1 })) };
   },
   ReturnCheque: (body, context) => {

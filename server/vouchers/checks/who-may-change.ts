@@ -89,7 +89,8 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
   if (IsTransferEntry) throw new Refusal('This entry belongs to the year end. "Delete Year End" takes it back.');
   if (IsChequeReturn && verb === 'Edit')
     throw new Refusal('The return of a cheque cannot be edited. Delete it, and return the cheque again.');
-  const made = voucher.kind.rows === 'amount' && madeFrom(context, voucher);
+  // So is a bill whose cheque came back.
+  const made = (rows === 'amount' || voucher.kind.type === 'Sale') && madeFrom(context, voucher);
   if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.FullNo}.`);
   return voucher;
 }

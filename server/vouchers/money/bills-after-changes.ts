@@ -4,6 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { goingOn } from './advances.ts';
 import { insertion, typeOfRest } from './bills.ts';
+import { opensBill } from './open-bills.ts';
 
 /*
  * Bills and money change, or go, after others were settled with them. What was paid for a bill that is no more, or has become
@@ -33,6 +34,8 @@ interface Claim extends OwnBill {
   /** The receipt that it takes back, or 0. */
   cheque: number;
   isReturned: number;
+  /** It is what the bill began with, or a part of that. */
+  opens: number;
 }
 
 /**
@@ -46,7 +49,7 @@ const claims = (database: DatabaseSync, condition: string, ...values: (number | 
        round(Debit - Credit, 2) AS amount,
        iif(VoucherType IN ('Credit Note', 'Debit Note'), abs(Debit - Credit), (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList') WHERE value ->> '$.RefVouID' = RefVouID)) AS letOff,
        ${typeOfRest('bills.VouID')} AS type,
-       VoucherType = 'Reference Adjustment' AS isAdjustment,
+       VoucherType = 'Reference Adjustment' AS isAdjustment, ${opensBill} AS opens,
        iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,
        EXISTS (SELECT 1 FROM vouchers AS back WHERE back.data ->> '$.TDTO.ReferenceVouID' = +bills.VouID
          AND NOT back.IsCancelled) AS isReturned
@@ -160,12 +163,12 @@ export function tooMuchOf(
 ): { claim: Claim; part: number }[] {
   const found = claims(database, 'RefVouID = ? AND bills.AccountID = ? AND bills.VouID <> ?', bill, party, without);
   const total = (wanted: Claim[]) => wanted.reduce((sum, { amount }) => sum + amount, 0);
-  const worth = total(found.filter(({ VouID }) => VouID === bill));
+  const worth = total(found.filter(({ opens }) => opens));
   // What is open lies between nothing and all of it. More than that is open where a payment that came back is gone.
   const open = total(found);
   const [least, most] = [Math.min(worth, 0), Math.max(worth, 0)];
   let over = roundTo(open - Math.min(Math.max(open, least), most), 2);
-  const leaving = found.filter((claim) => claim.VouID !== bill && claim.amount * over > 0);
+  const leaving = found.filter((claim) => !claim.opens && claim.amount * over > 0);
   const parts = new Map<Claim, number>();
   const take = (claim: Claim, most: number) => {
     const known = parts.get(claim) ?? 0;

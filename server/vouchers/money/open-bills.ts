@@ -19,12 +19,18 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
 const dueOfBill = 'coalesce(min(iif(VouID = RefVouID, DueDate, NULL)), min(DueDate))';
 
 /**
+ * Whether a row is what a bill began with. A cheque that had paid a bill over the counter, and came back, opens it as the credit does
+ * that a bill gives: until then nothing of it was ever open.
+ */
+export const opensBill = "(bills.VouID = RefVouID OR RefType = 'NR')";
+
+/**
  * Finds what each bill of each account holds open, by some rows of `bills`: above zero where the party owes it. `opened` is what the
  * bill began with, and `type` as what it did so: "OA" and "AD" stand for money that pays no bill yet.
  */
 export const openSums = (condition: string): string =>
   `SELECT AccountID, RefVouID, min(VouDate) AS since, ${dueOfBill} AS due, round(sum(Debit - Credit), 2) AS open,
-     round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS opened, max(iif(VouID = RefVouID, RefType, '')) AS type
+     round(sum((Debit - Credit) * ${opensBill}), 2) AS opened, max(iif(VouID = RefVouID, RefType, '')) AS type
    FROM bills WHERE ${condition} GROUP BY AccountID, RefVouID`;
 
 /**

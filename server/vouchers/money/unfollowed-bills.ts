@@ -56,14 +56,17 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
 function withoutReturnedCheques(database: DatabaseSync, rows: readonly Data[], parties: readonly number[]): Data[] {
   const returns = database
     .prepare(
-      `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers
+      `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque, data ->> '$.TDTO.ModeOfPaymentID' AS mode FROM vouchers
        WHERE AccountID IN (SELECT value FROM json_each(?)) AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'`,
     )
     .all(JSON.stringify(parties)) as Data[];
   const together = new Map<number, number>();
-  for (const { VouID, cheque } of returns) {
+  for (const { VouID, cheque, mode } of returns) {
     const [back, money] = [VouID, cheque].map((id) => rows.find((row) => row.VouID === id));
-    if (back && money) together.set(VouID, roundTo(back.owed + money.owed, 2)).set(cheque, 0);
+    if (!back || !money) continue;
+    // A cheque that had paid a bill over the counter is a part of that, which is owed again.
+    const [rest, none] = mode ? [cheque, VouID] : [VouID, cheque];
+    together.set(rest, roundTo(back.owed + (together.get(cheque) ?? money.owed), 2)).set(none, 0);
   }
   return rows.map((row) => ({ ...row, owed: together.get(row.VouID) ?? row.owed }));
 }
@@ -122,7 +125,9 @@ export function openOfUnfollowed(
     .prepare(
       `WITH parties AS (
          SELECT DISTINCT vouchers.AccountID, vouchers.CompanyID FROM vouchers JOIN postings USING (VouID, AccountID)
-         WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.005)
+         WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID
+         HAVING abs(sum(Debit - Credit)) > 0.005 OR EXISTS (SELECT 1 FROM vouchers AS back
+           WHERE back.data ->> '$.TDTO.ReferenceVouID' = +vouchers.VouID AND back.data ->> '$.TDTO.IsChequeReturn'))
        SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
        WHERE VouID < ? GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
     )

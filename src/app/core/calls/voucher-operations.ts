@@ -67,7 +67,7 @@ export const voucherOperations = {
   ListPostDatedCheques: record('Type VouDate BankName'),
   PassPostDatedCheques: record('ListOfVouIDs VouDate'),
   ListReceivedCheques: record('ChequeNo BankName AccountID'),
-  ReturnCheque: record('VouID VouDate BankCharges DealerCharges'),
+  ReturnCheque: record('VouID ModeOfPaymentID VouDate BankCharges DealerCharges'),
   LoadBankReconciliation: record('AccountID Type FromDate ToDate'),
   SaveBankDates: record('AccountID BankDateList'),
   LoadPendingBankEntries: record('AccountID'),

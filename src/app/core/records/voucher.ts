@@ -45,6 +45,8 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   /** A journal about an import paid for the goods, too. New ones pay the tax alone. */
   PaysGoods?: boolean;
   ReferenceVouID?: number;
+  /** By which mode a cheque had paid a bill that came back. */
+  ModeOfPaymentID?: number;
   CancelledReasonID?: number;
   CancelledRemarks?: string;
   /** For which period a journal of the program enters depreciation. */
@@ -321,6 +323,8 @@ export interface VoucherRecords {
 /** A cheque as lists show it that somebody passes or takes back. */
 export interface ListedCheque {
   VouID: number;
+  /** The mode by which it has paid a bill over the counter. Others came by a receipt. */
+  ModeOfPaymentID?: number;
   SNo: number;
   AccountID: number;
   AccountName: string;

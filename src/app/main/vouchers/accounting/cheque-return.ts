@@ -29,7 +29,7 @@ const columns = ({ DTO }: { DTO: Return }): (Column<ListedCheque> & { field: key
     width: 84,
     editable: true,
     // One cheque comes back at a time.
-    changed: (row) => DTO.Cheques.forEach((other) => (other.Returned = other.VouID === row.VouID && row.Returned)),
+    changed: (row) => DTO.Cheques.forEach((other) => (other.Returned = other.SNo === row.SNo && row.Returned)),
   },
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 48 },
   { field: 'AccountName', width: 190, grows: true },
@@ -83,8 +83,10 @@ export class ChequeReturnComponent {
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
     begin: (screen) => this.show(screen),
     rules: [['Tick the cheque that came back.', '', ({ Cheques }) => !Cheques.some(({ Returned }) => Returned)]],
-    save: ({ Cheques, VouDate, ChequeReturnChargesBank: ofBank = 0, ChequeReturnChargesDealer: ofDealer = 0 }) =>
-      this.vouchers.ReturnCheque(Cheques.find(({ Returned }) => Returned)!.VouID, VouDate, ofBank, ofDealer),
+    save: ({ Cheques, VouDate, ChequeReturnChargesBank: ofBank = 0, ChequeReturnChargesDealer: ofDealer = 0 }) => {
+      const { VouID, ModeOfPaymentID = 0 } = Cheques.find(({ Returned }) => Returned)!;
+      return this.vouchers.ReturnCheque(VouID, ModeOfPaymentID, VouDate, ofBank, ofDealer);
+    },
     saved: async (_, screen) => {
       screen.messages.notice('Cheque returned successfully');
       Object.assign(screen.DTO, { ChequeReturnChargesBank: undefined, ChequeReturnChargesDealer: undefined });
