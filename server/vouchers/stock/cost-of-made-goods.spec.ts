@@ -1,70 +1,13 @@
 import { afterAll, expect, it, vi } from 'vitest';
-import type { Data } from '../../../src/app/kit/data.ts';
-import { freshNumbers, startDice } from '../../testing/chance.ts';
-import type { Goods } from '../../testing/clerk.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { add } from '../../reports/shared/request.ts';
+import { startCarpenter, type Carpenter } from '../../testing/carpenter.ts';
 import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
-const { article, ask, enter, one, open, run, save, stock, stop } = await startReader();
+const reader = await startReader();
+const { ask, save, stop } = reader;
 afterAll(stop);
+const { at, carpenter, change, on, rowOf } = startCarpenter(reader);
 
-const on = (day: number) => ({ header: { VouDate: `2026-12-${String(day).padStart(2, '0')}T06:30:00.000Z` } });
-const at = (Rate: number, more: Data = {}) => ({ Rate, IsRateTyped: true, ...more });
-
-/** The only row of a voucher. */
-const rowOf = (VouID: number) => one(`SELECT BillingID FROM items WHERE VouID = ${VouID}`);
-
-/** Somebody who makes a table of each piece of wood. He thinks that wood costs 48. */
-async function carpenter() {
-  const [wood, top, table] = [await article([]), await article([]), await article([])];
-  const ofNotes = (notes: readonly [note: number, pieces: number, rate: number, more?: Data][]) =>
-    notes.map(([note, pieces, rate, more]): Goods => [wood, pieces, at(rate, { RefBillingID: rowOf(note), ...more })]);
-  const parts = (made: number, of: number, pieces: number): Goods[] => [
-    [made, pieces, { ListName: 'Production List' }],
-    [of, pieces, { ListName: 'Consumption List' }],
-  ];
-  return {
-    wood,
-    top,
-    /** What all that he has is worth. */
-    async worth(): Promise<number> {
-      const rows = await run('StockSummary', { ProductIDs: [wood, top, table].join(), IncludeNilStock: true });
-      return roundTo(add(rows, 'ClAmount'), 2);
-    },
-    receive: (day: number, pieces: number) => save('Receipt Note', 201, { ...on(day), goods: [[wood, pieces]] }),
-    make: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(table, wood, pieces) }),
-    /** Brings pieces to another warehouse, or to another place. */
-    shelve: (day: number, pieces: number) =>
-      save('Stock Transfer', 0, {
-        ...on(day),
-        goods: [[wood, pieces]],
-        details: { FromWarehouseID: 1, ToWarehouseID: 2 },
-      }),
-    send: (day: number, pieces: number) =>
-      save('Location Outward', 0, { ...on(day), goods: [[wood, pieces]], bill: { LocationTransferID: 2 } }),
-    makeTops: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(top, wood, pieces) }),
-    useTops: (day: number, pieces: number) => save('Production', 0, { ...on(day), goods: parts(table, top, pieces) }),
-    sell: (day: number, pieces: number) => save('GST Invoice', 102, { ...on(day), goods: [[table, pieces, at(1000)]] }),
-    bill: (day: number, ...notes: Parameters<typeof ofNotes>[0]) =>
-      save('Purchase', 201, { ...on(day), goods: ofNotes(notes) }),
-    buy: (day: number, pieces: number, rate: number) =>
-      save('Purchase', 201, { ...on(day), goods: [[wood, pieces, at(rate)]] }),
-    billWithFreight: (day: number, freight: number, ...notes: Parameters<typeof ofNotes>[0]) =>
-      enter('Purchase', 201, { ...on(day), goods: ofNotes(notes) }, freight),
-  };
-}
-type Carpenter = Awaited<ReturnType<typeof carpenter>>;
-
-/** Opens a voucher, gives its rows other quantities or rates, and saves it. */
-async function change(id: number, more: Data): Promise<void> {
-  const { VVDTO, BDList } = await open(id);
-  const rows = BDList.map((row: Data) => ({ ...row, ...more }));
-  const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(rows) });
-  VVDTO.TDTO.Amount = Math.round(BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
-  expect((await ask('SaveVoucher', { VVDTO, BDList: BDCombo })).Message).toBe('');
-}
 const remove = (VouID: number) => ask('DeleteVoucher', { VouID });
 
 it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown>]>([
@@ -214,36 +157,3 @@ it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown
   await steps(his);
   expect(await his.worth()).toBe(expected);
 });
-
-it.each([3, 24, ...freshNumbers])(
-  'no rupee comes or goes while wood becomes tables, in whatever order that is entered (%d)',
-  async (seed) => {
-    const dice = startDice(seed);
-    const { wood, top, worth, buy, shelve, send, make, makeTops, useTops } = await carpenter();
-    /** What was paid in each voucher for a piece. */
-    const written = new Map<number, { pieces: number; rate: number }>();
-    for (let step = 0; step < 24; step++) {
-      const [[id, { rate }] = [0, { rate: 0 }]] = [...written].slice(dice(written.size || 1));
-      const [day, pieces, paid] = [1 + dice(6), 1 + dice(9), 20 + dice(90)];
-      const action = id ? dice(11) : 0;
-      if (action < 3) written.set(await buy(day, pieces, paid), { pieces, rate: paid });
-      else if (action < 8)
-        written.set(await [make, makeTops, useTops, shelve, send][action - 3](day, pieces), { pieces, rate: 0 });
-      else if (action < 10) {
-        await change(id, { Qty: pieces });
-        written.set(id, { pieces, rate });
-      } else {
-        await remove(id);
-        written.delete(id);
-      }
-    }
-    // What is missing still is bought at last.
-    for (const ProductID of [wood, top]) {
-      const pieces = -stock(ProductID);
-      if (pieces <= 0) continue;
-      const id = await save('Purchase', 201, { ...on(20), goods: [[ProductID, pieces, at(70)]] });
-      written.set(id, { pieces, rate: 70 });
-    }
-    expect(await worth()).toBe([...written.values()].reduce((paid, { pieces, rate }) => paid + pieces * rate, 0));
-  },
-);

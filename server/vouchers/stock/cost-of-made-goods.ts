@@ -7,7 +7,7 @@ import { later } from '../../basics/time.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costsBrought, sendingOf } from './between-own-numbers.ts';
-import { piecesOn, stockInTurn } from './cost-of-pieces.ts';
+import { stockInTurn } from './cost-of-pieces.ts';
 import { costsNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
 
@@ -68,26 +68,40 @@ export function followProduct(database: DatabaseSync, product: number): void {
 }
 
 /**
- * The first day on which touched goods may have been used at another cost. A purchase also says what pieces have cost that were missing
- * before it: those are the last that had gone by then.
+ * The first day on which touched goods may have been used at another cost. A purchase also says what pieces have cost that were used
+ * before it, as far as those did not suffice that came between.
  */
 function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day, bought }: Touched): string {
   if (!bought) return day;
-  let missing = -piecesOn(database, CompanyID, { ProductID, BatchID }, later(bought, -1));
-  let first = day < bought ? day : bought;
-  const went = prepared(
+  const first = day < bought ? day : bought;
+  const goods = [CompanyID, ProductID, BatchID, bought] as const;
+  const used = prepared(
     database,
-    `SELECT VouDate, sum(Owned) AS pieces FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate < ? AND Cost IS NULL
-     GROUP BY VouDate ORDER BY VouDate DESC`,
-  );
-  if (missing > 0)
-    for (const { VouDate, pieces } of went.iterate(CompanyID, ProductID, BatchID, bought)) {
-      if (String(VouDate) < first) first = String(VouDate);
-      missing = toPieces(missing + Number(pieces));
-      if (missing <= 0) break;
-    }
-  return first;
+    `SELECT DISTINCT vouchers.VouDate AS day FROM vouchers CROSS JOIN movements USING (VouID)
+     WHERE VoucherType IN ('Production', 'Stock Journal') AND vouchers.CompanyID = ? AND ProductID = ? AND BatchID = ?
+       AND vouchers.VouDate < ? AND Owned < 0 ORDER BY day`,
+  ).all(...goods);
+  if (!used.length) return first;
+  const of = 'FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?';
+  const moved = prepared(
+    database,
+    `SELECT VouDate AS day, sum(Owned) AS pieces ${of} AND VouDate < ? GROUP BY VouDate ORDER BY VouDate`,
+  ).all(...goods);
+  const lots = prepared(
+    database,
+    `SELECT LotDate AS day, sum(Owned) AS pieces ${of} AND LotDate < ? AND Cost IS NOT NULL GROUP BY LotDate ORDER BY LotDate`,
+  ).all(...goods);
+  const untilDay = (rows: readonly Data[]) => {
+    let [at, pieces] = [0, 0];
+    return (day: string): number => {
+      for (; at < rows.length && rows[at].day <= day; at++) pieces += rows[at].pieces;
+      return pieces;
+    };
+  };
+  const [there, came] = [untilDay(moved), untilDay(lots)];
+  const all = lots.reduce((sum, { pieces }) => sum + Number(pieces), 0);
+  const missing = used.find(({ day }) => toPieces(there(String(day)) + all - came(String(day))) < 0);
+  return missing && String(missing.day) < first ? String(missing.day) : first;
 }
 
 /** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
