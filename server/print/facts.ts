@@ -4,6 +4,7 @@ import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { VTDTO, VTLocDTO } from '../../src/app/core/records/voucher-type.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
 import { isUnderGST } from '../masters/business/gst.ts';
@@ -53,7 +54,8 @@ export interface VoucherFacts {
   foreign: ForeignCurrency | undefined;
   /** An amount as its currency is written. */
   money: (amount: unknown) => string;
-  rate: (each: unknown) => string;
+  /** What one of a row costs, with so many places that its quantity times the rate is its amount. */
+  rate: (row: BDDTO) => string;
 }
 
 interface ForeignCurrency {
@@ -143,7 +145,13 @@ function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' 
     currency,
     foreign: CurrencyID === own ? undefined : { own: recordOf(own), ForexRate },
     money: (amount) => figuresIn(currency, amount),
-    // A piece can cost a part of the smallest coin.
-    rate: (each) => figuresIn(Number.isInteger(each) ? currency : { ...currency, DecimalPlaces: 2 }, each),
+    rate: ({ Rate, Qty }) => {
+      if (Number.isInteger(Rate)) return figuresIn(currency, Rate);
+      // A piece can cost a part of the smallest coin, and a gram of a chain bears its share of what was made of it.
+      const [each, quantity] = [number(Rate), number(Qty)];
+      const amount = roundTo(each * quantity, 2);
+      const places = [2, 3, 4, 5, 6, 7].find((count) => roundTo(roundTo(each, count) * quantity, 2) === amount);
+      return figuresIn(currency, each, places ?? 8);
+    },
   };
 }

@@ -137,7 +137,7 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
   ];
   if (!voucher.kind.internal)
     columns.push(
-      figure('Rate', 58, (row) => rate(row.Rate)),
+      figure('Rate', 58, (row) => rate(row)),
       amount('Discount', 52, discountOf),
       figure('Taxable', 70, (row) => money(row.TaxableAmount), money(sum(rows, 'TaxableAmount'))),
       figure('GST %', 36, (row) => plain(isUnderLut ? 0 : row.GSTRate)),

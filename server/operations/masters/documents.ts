@@ -1,13 +1,16 @@
 import { withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { demand, demandStaff, trading } from '../../masters/business/rights.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { batchesOf, photographOwner } from '../../masters/goods/batches.ts';
 import { productsFor } from '../../masters/goods/products.ts';
+import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
 import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { findCode } from '../../vouchers/batches/scanned-codes.ts';
+import { priceInPiece } from '../../vouchers/prices/price-of-a-piece.ts';
 
 /** What a code in somebody's hand belongs to, and the photographs that are kept of batches. */
 export const documentOperations: Record<string, Handler> = {
@@ -21,10 +24,14 @@ export const documentOperations: Record<string, Handler> = {
       throw new Refusal(`"${ProductName}" is kept in batches. Scan the label of one.`);
     const { BatchID = 0, BatchName = '' } = batch ?? {};
     const rate = (field: string) => number(batch?.[field]) || number(product[field]);
+    // Whoever asks what a chain costs wants to know it of all of it.
+    const size = sizeOfPiece(context.store, batch) || 1;
+    const { Rate } = priceInPiece(context.store, batch, rate('SalesRate'));
+    const [SalesRate, MRP] = [Rate, rate('MRP')].map((price) => roundTo(price * size, 2));
     return {
       Message: '',
       PDTO: { ProductID, ProductName },
-      Batch: { BatchID, BatchName, SalesRate: rate('SalesRate'), MRP: rate('MRP') },
+      Batch: { BatchID, BatchName, SalesRate, MRP },
       IsProductUnitExist: Number(hasPicture(context, BatchID)),
     };
   },

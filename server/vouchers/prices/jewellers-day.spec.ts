@@ -1,13 +1,17 @@
+import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { labelsOf } from '../../reports/labels.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
+import { textOf } from '../../testing/pages.ts';
 import { startReader } from '../../testing/reader.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import { priceInPiece } from './price-of-a-piece.ts';
 
 // A jeweller's day: gold at 7,400 a gram, and at 7,500 from noon. What each piece costs was reckoned on paper.
 
-const { ask, book, one, open, run, save, stop, store, type } = await startReader();
+const { ask, book, data, one, open, run, save, stop, store, type } = await startReader();
 afterAll(stop);
 
 const setting = store.get('Setting', 1)!;
@@ -119,7 +123,10 @@ test('an order is billed at its rate for a gram, with the weight and the charges
     ['COINS', 8, 58450],
   ]);
   // The cashier may not change rates, and need not.
-  await pay(bill, 'cashier');
+  const VouID = await pay(bill, 'cashier');
+  // 15.6 times that is 1,15,425.00.
+  const paper = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
+  expect((await textOf(join(data, 'files', paper)))[0]).toMatch(/15\.6 GM 7,399\.0385 1,15,425\.00/);
   expect([lies(chain), lies(coin)]).toEqual([19, 64]);
 });
 
@@ -167,4 +174,22 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
     { ClGWgt: 56, ClNWgt: 56 },
     { ClGWgt: 12.5, ClNWgt: 12.5 },
   ]);
+});
+
+test.each([1, 2, ...freshNumbers])('the rate of a piece times its weight is what it costs on paper (%i)', (number) => {
+  const dice = startDice(number);
+  for (let piece = 0; piece < 200; piece += 1) {
+    const [weight, rate] = [(1 + dice(300_000)) / 1000, (1 + dice(1_000_000)) / 100];
+    const [wastage, each, once, stones] = [dice(30), dice(2000), dice(5000), dice(90_000)];
+    const batch = { ProductID: chain, GrossWeight: weight + 1, NetWeight: weight };
+    const charges = { WastageRate: wastage, MCPerQty: each, MCPerPC: once, StoneAmount: stones };
+    const { Rate } = priceInPiece(store, { ...batch, ...charges }, rate);
+    // Reckoned in whole numbers, so that nothing is lost: milligrams times paise, and one of a hundred.
+    const [milligrams, paise] = [weight * 1000, rate * 100].map(Math.round);
+    const exact = milligrams * (paise * (100 + wastage) + each * 10_000) + (once + stones) * 10_000_000;
+    expect(
+      Math.abs(Math.round(Rate * weight * 100) - exact / 100_000),
+      JSON.stringify({ weight, rate, charges }),
+    ).toBeLessThan(0.502);
+  }
 });

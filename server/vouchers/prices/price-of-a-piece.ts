@@ -36,6 +36,8 @@ export function priceInPiece(
 
 /** A rate with as few places as can be, so that many pieces of a size still come to their price. */
 function exactRate(rate: number, size: number): number {
-  const isExact = (places: number) => Math.abs(roundTo(rate, places) - rate) * Math.max(1, size) < 1e-4;
+  const isExact = (places: number) =>
+    Math.abs(roundTo(rate, places) - rate) * Math.max(1, size) < 1e-4 &&
+    roundTo(roundTo(rate, places) * size, 2) === roundTo(rate * size, 2);
   return roundTo(rate, [2, 3, 4, 5, 6, 7].find(isExact) ?? 8);
 }

@@ -48,7 +48,7 @@ export function weightsOfRow(store: Store, { Qty, Unit }: BDDTO, splits: readonl
  * nothing else would tell.
  */
 export function weightsTyped(store: Store, row: BDDTO, changed?: string): Data {
-  const batch = store.get('Batch', row.BatchID);
-  if (!['Qty', 'Free', 'UnitID'].includes(changed ?? '') || !number(batch?.GrossWeight)) return {};
-  return weightsOf(store, [row]);
+  if (!['Qty', 'Free', 'UnitID'].includes(changed ?? '')) return {};
+  if (!row.BatchName) return looseWeights(store, { ...row, GrossWeight: 0 });
+  return number(store.get('Batch', row.BatchID)?.GrossWeight) ? weightsOf(store, [row]) : {};
 }

@@ -22,8 +22,8 @@ export const placesOf = ({ DecimalPlaces }: Data = {}): number =>
  * The figures of an amount as its currency is written: 1,00,303.50, 100,303.50 where the currency counts in millions,
  * 100.303,50 where its decimal symbol is a comma, and 100,304 where it has no places.
  */
-export function figuresIn(currency: Data = {}, amount: unknown): string {
-  const text = formatOf(isOn(currency.ShowAmountInMillions) ? 'en-US' : 'en-IN', placesOf(currency));
+export function figuresIn(currency: Data = {}, amount: unknown, places = placesOf(currency)): string {
+  const text = formatOf(isOn(currency.ShowAmountInMillions) ? 'en-US' : 'en-IN', places);
   const typed = String(currency.DecimalSymbol ?? '').trim();
   const symbol = typed.length === 1 ? typed : '.';
   return text

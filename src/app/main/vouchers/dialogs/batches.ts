@@ -210,13 +210,21 @@ export class BatchInwardDialog {
     // Whoever types on without looking would take another ring.
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
-    const taken = begun ?? labelled;
+    const taken = begun ?? labelled ?? this.nearest();
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
   }
 
   /** Whether the goods are sold by their weight: each piece leaves whole, unless somebody types a part of it. */
   private isByWeight(): boolean {
     return this.state.BatchList.some(({ Whole }) => ZeroIfNull(Whole) > 0);
+  }
+
+  /** The piece that weighs most nearly what was ordered: it is probably the one that was made for it. */
+  private nearest(): BatchDTO | undefined {
+    const { Qty, RefBillingID } = this.row;
+    if (!ZeroIfNull(RefBillingID) || !this.isByWeight()) return undefined;
+    const missed = (batch: BatchDTO) => Math.abs(this.wholeOf(batch) - ZeroIfNull(Qty));
+    return this.state.BatchList.toSorted((one, other) => missed(one) - missed(other))[0];
   }
 
   /** How much leaves with one such piece, if it is still there. */
