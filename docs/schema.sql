@@ -191,7 +191,8 @@ CREATE TABLE actions (
 CREATE INDEX actions_by_voucher ON actions (VouID);
 
 -- What goods do: pieces that move from or to a shelf, pieces that change hands ("Owned"), and what was paid for them. What was
--- bought, and what of it went back, stands under its lot.
+-- bought, and what of it went back, stands under its lot. A "Cost" without pieces is what a year end has made each piece of a lot
+-- worth more, or less.
 CREATE TABLE movements (
   MovementID INTEGER PRIMARY KEY,
   VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE,

@@ -85,6 +85,7 @@ import { sharedDiscounts } from './shared-discounts.ts';
 import { singleUnits } from './single-units.ts';
 import { soldSides } from './sold-sides.ts';
 import { specialPermissions } from './special-permissions.ts';
+import { stockOfYearEnds } from './stock-of-year-ends.ts';
 import { stockWorth } from './stock-worth.ts';
 import { supplierBills } from './supplier-bills.ts';
 import { tables } from './tables.ts';
@@ -189,4 +190,5 @@ export const steps = {
   looseGold,
   discountsLeftOut,
   soldSides,
+  stockOfYearEnds,
 } satisfies Record<string, Step>;

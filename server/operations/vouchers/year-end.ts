@@ -8,12 +8,14 @@ import { note } from '../../masters/business/action-log.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { earnedIn, yearEndOf } from '../../vouchers/record/closed-years.ts';
 import { rowsOf } from '../../vouchers/record/requests.ts';
 import { remove } from '../../vouchers/saving/posting.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { onTheirWay } from '../../vouchers/stock/between-own-numbers.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
+import { bearable, revalue } from '../../vouchers/stock/year-end-of-goods.ts';
 
 const capital = 'Capital Account';
 
@@ -63,8 +65,14 @@ function shared(amount: number, partners: readonly Data[]): [AccountID: number, 
   });
 }
 
-/** Takes an amount out of the profit, or adds it to that when it is below zero. */
-function enter(context: Context, day: string, Remarks: string, sides: readonly (readonly [number, number])[]): void {
+/** Takes an amount out of the profit, or adds it to that when it is below zero. Answers the id of the entry. */
+function enter(
+  context: Context,
+  day: string,
+  Remarks: string,
+  sides: readonly (readonly [number, number])[],
+  BorneByGoods?: number,
+): number {
   const names = context.store.names('Account');
   const total = roundTo(
     sides.reduce((sum, [, amount]) => sum + amount, 0),
@@ -78,7 +86,7 @@ function enter(context: Context, day: string, Remarks: string, sides: readonly (
     Debit: Math.max(0, -amount),
     Credit: Math.max(0, amount),
   }));
-  write(context, 'Journal', day, { IsTransferEntry: true, Remarks }, { LedgerList });
+  return write(context, 'Journal', day, { IsTransferEntry: true, Remarks, BorneByGoods }, { LedgerList });
 }
 
 /** Goods on their way to another place of the company would be missing in its stock for ever. */
@@ -99,7 +107,7 @@ function askAboutGoodsOnTheirWay(context: Context): void {
 
 /** Closes the year: the stock is worth what was counted, and the profit goes to whom it belongs. */
 function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Data, rows: readonly Data[]): void {
-  const { store, place } = context;
+  const { database, store, place } = context;
   refuseUnfinished(context);
   const last = lastDay(context);
   const day = dayOf(ApprovedDate) || last;
@@ -125,8 +133,23 @@ function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Da
   }
   if (!missing && !(profit && shares.length))
     throw new Refusal('There is nothing to enter: the stock agrees with the books, and the profit stays where it is.');
-  if (missing) enter(context, last, 'Year end: closing stock', [[ledgers.stock, missing]]);
+  if (missing) {
+    const { CompanyID } = place;
+    const borne = bearable(database, CompanyID, last, -missing);
+    const entry = enter(context, last, 'Year end: closing stock', [[ledgers.stock, missing]], borne);
+    if (borne) revalue(database, CompanyID, last, entry, borne);
+  }
   if (profit && shares.length) enter(context, day, 'Year end: profit', shares);
+}
+
+/** Takes back what the year end has entered. */
+function reopen(context: Context, entries: readonly number[]): void {
+  const { database } = context;
+  for (const id of entries) {
+    const { Amount } = database.prepare('SELECT Amount FROM vouchers WHERE VouID = ?').get(id)!;
+    remove(database, id);
+    note(context, id, 'Deleted', `Year end, ${amountText(Number(Amount))}`);
+  }
 }
 
 export const yearEndOperations: Record<string, Handler> = {
@@ -158,12 +181,9 @@ export const yearEndOperations: Record<string, Handler> = {
     // Two people may have the screen open: neither takes back what the other has just done.
     if (AMDTO.IsYearEndDone !== undefined && isOn(AMDTO.IsYearEndDone) !== done)
       throw new Refusal(`The year end has been ${done ? 'done' : 'deleted'} by somebody else in the meantime.`);
-    if (!done) close(context, AMDTO, rowsOf(BDJSON));
-    for (const id of entries) {
-      const { Amount } = context.database.prepare('SELECT Amount FROM vouchers WHERE VouID = ?').get(id)!;
-      remove(context.database, id);
-      note(context, id, 'Deleted', `Year end, ${amountText(Number(Amount))}`);
-    }
+    // Later years that are closed begin with what this one leaves.
+    if (done) askAboutClosedYears(context, () => reopen(context, entries), later(lastDay(context), 1));
+    else askAboutClosedYears(context, () => close(context, AMDTO, rowsOf(BDJSON)), lastDay(context));
     return { Message: '' };
   },
 };

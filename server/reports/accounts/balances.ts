@@ -2,6 +2,7 @@ import { later, yearOf } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
+import { borneByGoods } from '../../vouchers/record/closed-years.ts';
 import { stockWorth } from '../../vouchers/stock/worth.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request, round } from '../shared/request.ts';
@@ -59,9 +60,11 @@ export function balancesOnDays(
   const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
   // Goods belong to the whole company. Some of its vouchers alone say nothing of their worth.
   const whole = reckons && !request.vouchers.length;
-  const [worth, opening] = whole
+  const [lay, opening] = whole
     ? stockWorth(database, place.CompanyID, [before, later(booksBegin(store, place.CompanyID), -1)])
     : [0, 0];
+  // What earlier year ends have entered for the goods stands in the ledger, too.
+  const worth = whole ? lay - borneByGoods(database, place.CompanyID, before) : 0;
   return days.map((day) => {
     let profit = 0;
     const balances = new Map<number, number>();

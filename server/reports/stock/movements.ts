@@ -73,7 +73,8 @@ export const movementsOf = (request: Request, since = ''): Data[] =>
       `SELECT VouID, BillingID, ProductID, BatchID, movements.LocationID, movements.VouDate, QtyIn, QtyOut, VoucherType, FullNo,
          AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)`,
     ],
-    [...wanted(request), ['movements.VouDate >= ?', since]],
+    // A year end says what goods are worth, and moves none.
+    [...wanted(request), ['movements.VouDate >= ? AND (Owned <> 0 OR Cost IS NULL)', since]],
     'ORDER BY movements.VouDate, VouID, MovementID',
   );
 

@@ -14,9 +14,14 @@ test.each([5, ...freshNumbers])('a pile names the worth that the books do, whate
       const [isBack, named] = [id > 1 && !roll(3), 1 + roll(id)];
       const Owned = isBack ? -1 - roll(30) : 1 + roll(50);
       const lot = (isBack || !roll(4)) && bought[named - 1]?.Owned > 0 ? bought[named - 1].LotRow : id;
-      const row = { LotDate: '2026-05-01', LotVouID: lot, LotRow: lot, Owned, Cost: Owned * (1 + roll(90)) };
-      pile.buy(row);
-      bought.push(row);
+      const place = { LotDate: '2026-05-01', LotVouID: lot, LotRow: lot };
+      const row = { ...place, Owned, Cost: Owned * (1 + roll(90)) };
+      // A year end says that each piece of a lot is worth more or less.
+      const said = { ...place, Owned: 0, Cost: roll(40) - 20 };
+      for (const own of roll(6) ? [row] : [row, said]) {
+        pile.buy(own);
+        bought.push(own);
+      }
       const newest = bought.toSorted((one, other) => other.LotRow - one.LotRow || one.Owned - other.Owned);
       for (const left of [1, 7, 60, 400])
         expect(pile.worth(left)).toBeCloseTo(

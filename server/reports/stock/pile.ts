@@ -1,7 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { compareLists } from '../../basics/values.ts';
-import { paisa } from '../../vouchers/stock/worth.ts';
+import { paisa, worthOfLot } from '../../vouchers/stock/worth.ts';
 
 /** The pieces of a purchase row, less what went back of them; and how many came up to them, and for how much. */
 interface Lot {
@@ -11,6 +11,8 @@ interface Lot {
   to: number;
   quantity: number;
   cost: number;
+  /** What a year end has made each of its pieces worth more, or less. */
+  each: number;
   pieces: number;
   paid: number;
 }
@@ -41,14 +43,20 @@ export class Pile {
    */
   private add(at: number): void {
     const { lots, bought } = this;
-    const { LotRow: row, Owned: quantity, Cost: cost } = bought[at];
-    let lot = { row, from: at, to: at + 1, quantity, cost };
+    const { LotRow: row, Owned, Cost } = bought[at];
+    let lot = { row, from: at, to: at + 1, quantity: Owned, cost: Owned ? Cost : 0, each: Owned ? 0 : Cost };
     while (lots.length && (lots.at(-1)!.row === row || lot.quantity < 0)) {
-      const { from, quantity, cost } = lots.pop()!;
-      lot = { ...lot, from, quantity: roundTo(lot.quantity + quantity, 4), cost: lot.cost + cost };
+      const before = lots.pop()!;
+      lot = {
+        ...lot,
+        from: before.from,
+        quantity: roundTo(lot.quantity + before.quantity, 4),
+        cost: lot.cost + before.cost,
+        each: before.each + (before.row === row ? lot.each : 0),
+      };
     }
     const { pieces, paid } = lots.at(-1) ?? { pieces: 0, paid: 0 };
-    const [came, spent] = lot.quantity > 0 ? [lot.quantity, lot.cost] : [0, 0];
+    const [came, spent] = lot.quantity > 0 ? [lot.quantity, worthOfLot(lot.quantity, lot.cost, lot.each)] : [0, 0];
     lots.push({ ...lot, pieces: roundTo(pieces + came, 4), paid: paid + spent });
   }
 
@@ -78,7 +86,8 @@ export class Pile {
       else high = middle;
     }
     const oldest = lots[low];
-    return paisa(paid - oldest.paid + (oldest.cost * (oldest.pieces - gone)) / oldest.quantity);
+    const whole = worthOfLot(oldest.quantity, oldest.cost, oldest.each);
+    return paisa(paid - oldest.paid + (whole * (oldest.pieces - gone)) / oldest.quantity);
   }
 }
 

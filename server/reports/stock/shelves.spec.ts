@@ -4,11 +4,13 @@ import { type KindName, voucherKinds } from '../../../src/app/core/constants/vou
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { yearOf } from '../../basics/time.ts';
+import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { cancel, post, remove } from '../../vouchers/saving/posting.ts';
 import { stockWorth, worthOn } from '../../vouchers/stock/worth.ts';
+import { bearable, revalue } from '../../vouchers/stock/year-end-of-goods.ts';
 
 const kinds: KindName[] = [
   'Sale',
@@ -43,10 +45,31 @@ test.each([11, ...freshNumbers])('all books name one worth of the goods, whateve
   const notes: number[] = [];
   const purchases: Data[] = [];
   const take = (list: number[]) => list.splice(roll(list.length), 1)[0];
+  const blank = {
+    ...{ CompanyID: 1, FinYear: year, AccountID: 102, ContraID: 0, SalesPersonUserID: 0, billwise: false },
+    ...{ entries: [], payments: [], expenses: [], references: [], splits: [], defaults: defaultLedgers(book.store) },
+  };
+  /** Somebody says on a day what the stock is worth, as at the end of a year. */
+  const endYear = (VouNo: number): number => {
+    const VouDate = `${year}-${month(roll(8))}-28`;
+    const change = bearable(database, 1, VouDate, roll(900_000) - 500_000);
+    const sides = [ledgers.stock, ledgers.broughtForward].map((AccountID, index) => {
+      const debit = index ? -change : change;
+      return { AccountID, Debit: Math.max(0, debit), Credit: Math.max(0, -debit) };
+    });
+    const TDTO = { IsTransferEntry: true, BorneByGoods: change };
+    const id = post(database, {
+      ...{ ...blank, VoucherTypeID: 23, kind: voucherKinds.Journal, LocationID: 1, VouNo, VouDate, DueDate: VouDate },
+      ...{ Amount: Math.abs(change), items: [], entries: sides, records: { TDTO, BMDTO: {}, BMDDTO: {} } },
+    });
+    revalue(database, 1, VouDate, id, change);
+    return id;
+  };
   for (let step = 1; step <= 150; step++) {
     const action = roll(8);
     if (action === 0 && alive.length) remove(database, take(alive));
     else if (action === 1 && alive.length) cancel(database, take(alive));
+    else if (!roll(25)) alive.push(endYear(step));
     else {
       const kind = voucherKinds[kinds[roll(kinds.length)]];
       const VouID = action === 2 && alive.length ? take(alive) : undefined;
@@ -63,28 +86,18 @@ test.each([11, ...freshNumbers])('all books name one worth of the goods, whateve
       const VouDate = `${year}-${month(roll(8))}-${10 + roll(18)}`;
       alive.push(
         post(database, {
+          ...blank,
           VouID,
           VoucherTypeID: 90,
           kind,
-          CompanyID: 1,
           LocationID: 1 + roll(2),
-          FinYear: year,
           VouDate,
           VouNo: step,
-          AccountID: 102,
-          ContraID: 0,
-          SalesPersonUserID: 0,
           Amount: roundTo(TaxableAmount + charge, 2),
-          billwise: false,
           DueDate: VouDate,
           records: { TDTO: {}, BMDTO: {}, BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } },
           items: [{ ...row, TaxableAmount }],
-          entries: [],
-          payments: [],
           expenses: charge ? [{ AddLess: '+', Amount: charge }] : [],
-          references: [],
-          splits: [],
-          defaults: defaultLedgers(book.store),
         }),
       );
       if (kind.unbilled && !VouID) notes.push(BillingID);

@@ -250,7 +250,8 @@ export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen
     const isBefore = row.VouDate < from;
     if (!isBefore) pieces = roundTo(pieces + Owned, 4);
     if (Cost !== null) pile.buy(row);
-    if (isBefore || !shown(row) || (fits && !fits(row))) continue;
+    // What a year end says of goods moves none of them.
+    if (isBefore || (Cost !== null && !Owned) || !shown(row) || (fits && !fits(row))) continue;
     const change =
       Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
     row.InwAmount = Owned > 0 ? change : 0;

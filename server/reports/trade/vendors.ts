@@ -23,7 +23,7 @@ function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: n
   // Newest first, and what went back to a supplier stands before its purchase. Left to itself, the database would read all sales.
   const bought = context.database.prepare(
     `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements INDEXED BY bought JOIN vouchers USING (VouID)
-     WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND movements.VouDate <= ?
+     WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND Owned <> 0 AND movements.VouDate <= ?
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
   return ({ ProductID, BatchID }, opening, closing) => {

@@ -25,7 +25,7 @@ const fields = {
     Amount Discount CurrencyID ForexRate PartyCurrencyID PartyTerms DocNo Remarks BankName ChequeNo ChequeAmount SalesPersonUserID
     ProductBrandID GSTStatType ReferenceVouID CancelledReasonID CancelledRemarks IsTransferEntry Flag IsApproved IsCancelled
     IsAudited IsDraft OnHold IsMonitor IsInUse IsChequeReturn IsCashEntry IsRounded
-    DepreciationFrom DepreciationTo PaysGoods ModeOfPaymentID
+    DepreciationFrom DepreciationTo PaysGoods ModeOfPaymentID BorneByGoods
   `) satisfies Record<keyof TDTO, boolean>,
   BMDTO: on(`
     VouID BillType TaxCodeID TaxHead InvoiceDate CDRate SPDRate Round Expenses Advance BillingAddressID ShippingAddressID

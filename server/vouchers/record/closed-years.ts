@@ -29,6 +29,16 @@ export const closedYears = (database: DatabaseSync): Year[] =>
     .all()
     .map(({ CompanyID, FinYear }) => ({ CompanyID: Number(CompanyID), year: Number(FinYear) }));
 
+/** How much of what year ends have entered on the stock ledger until the end of a day is part of what the goods are worth. */
+export const borneByGoods = (database: DatabaseSync, company: number, day: string): number =>
+  Number(
+    prepared(
+      database,
+      `SELECT coalesce(sum(data ->> '$.TDTO.BorneByGoods'), 0) AS amount FROM ${vouchers}
+       WHERE CompanyID = ? AND VouDate <= ? AND ${areYearEnds}`,
+    ).get(company, day)!.amount,
+  );
+
 export const lastDayOf = (year: number): string => `${year + 1}-03-31`;
 
 /** What a year has earned, without what its goods are worth. */

@@ -50,8 +50,8 @@ export function followCosts<T>(database: DatabaseSync, work: () => T): T {
 export function touchGoods(database: DatabaseSync, voucher: number): void {
   const goods = prepared(
     database,
-    `SELECT ProductID, BatchID, CompanyID, min(VouDate) AS day, min(LotDate) FILTER (WHERE Cost IS NOT NULL) AS bought
-     FROM movements WHERE VouID = ? AND Owned <> 0 GROUP BY ProductID, BatchID`,
+    `SELECT ProductID, BatchID, CompanyID, min(VouDate) AS day, min(LotDate) FILTER (WHERE Cost IS NOT NULL AND Owned <> 0) AS bought
+     FROM movements WHERE VouID = ? AND (Owned <> 0 OR Cost IS NOT NULL) GROUP BY ProductID, BatchID`,
   ).all(voucher);
   touchedNow.get(database)!.push(...(goods as unknown as Touched[]));
 }

@@ -107,7 +107,7 @@ function boughtAfter(database: DatabaseSync, company: number, { ProductID, Batch
   const rows = prepared(
     database,
     `SELECT Owned, Cost, LotRow FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LotDate > ? AND Cost IS NOT NULL
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LotDate > ? AND Cost IS NOT NULL AND Owned <> 0
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
   return (rows.all(company, ProductID, BatchID, day) as Data[]).map(({ Owned, Cost, LotRow }) => [Owned, Cost, LotRow]);

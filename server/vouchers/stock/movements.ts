@@ -297,18 +297,19 @@ function purchaseOf(database: DatabaseSync, row: unknown, { ProductID, BatchID }
   const purchase = database
     .prepare(
       `SELECT VouDate, VouID, BillingID FROM movements
-       WHERE BillingID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL LIMIT 1`,
+       WHERE BillingID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Owned > 0 AND Cost IS NOT NULL LIMIT 1`,
     )
     .get(number(row), ProductID, BatchID, day);
   return purchase && Object.values(purchase);
 }
 
-/** What went back stands beside its purchase still when an edit has given that another date. */
+/** What went back stands beside its purchase still when an edit has given that another date, and so does what a year end says of it. */
 function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void {
   prepared(
     database,
-    `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN
-         (SELECT BillingID FROM items WHERE RefBillingID IN (SELECT value FROM json_each(?3)))`,
+    `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN (
+       SELECT -value FROM json_each(?3)
+       UNION ALL SELECT BillingID FROM items WHERE RefBillingID IN (SELECT value FROM json_each(?3)))`,
   ).run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
 }
 

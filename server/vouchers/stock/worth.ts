@@ -10,7 +10,7 @@ import { prepared } from '../../basics/database.ts';
 
 /**
  * Pieces that were bought and what was paid for them; both below zero for what went back to a supplier. `lot` is the row of the
- * purchase with which they came.
+ * purchase with which they came. Without pieces it is what a year end has said of that lot: each of its pieces is worth so much more.
  */
 export type Bought = readonly [quantity: number, cost: number, lot: number];
 
@@ -20,27 +20,41 @@ export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(wort
 /** Quantities count to four places. There are so many of them here that the exact way of rounding money would take too long. */
 export const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
 
+/** What all pieces of a lot are worth, for which so much was paid. A year end may have made `each` of them worth more, or less. */
+export const worthOfLot = (pieces: number, paid: number, each: number): number =>
+  each ? Math.max(0, paid + pieces * each) : paid;
+
 /**
  * The worth of so many pieces; `bought` begins with the newest. The pieces of one purchase row are worth the same, in whatever
  * warehouses they were put, and what went back of them lessens it. If more went back, the rest is taken off the purchase before.
- * What was sold before it was bought is worth nothing.
+ * What was sold before it was bought is worth nothing. `tell` hears from which lots they are, and what one of each is worth.
  */
-export function worthOf(count: number, bought: Iterable<Bought>): number {
+export function worthOf(
+  count: number,
+  bought: Iterable<Bought>,
+  tell?: (lot: number, each: number, pieces: number) => void,
+): number {
   let [left, worth] = [count, 0];
-  let [pieces, paid, row] = [0, 0, -1];
+  let [pieces, paid, each, row] = [0, 0, 0, -1];
   const take = () => {
-    if (pieces < 0) return;
-    if (pieces && left > 0) {
-      const taken = Math.min(pieces, left);
-      worth += (paid * taken) / pieces;
-      left = toPieces(left - taken);
+    if (pieces >= 0) {
+      if (pieces && left > 0) {
+        const taken = Math.min(pieces, left);
+        const whole = worthOfLot(pieces, paid, each);
+        worth += (whole * taken) / pieces;
+        left = toPieces(left - taken);
+        tell?.(row, whole / pieces, taken);
+      }
+      [pieces, paid] = [0, 0];
     }
-    [pieces, paid] = [0, 0];
+    each = 0;
   };
   for (const [quantity, cost, lot] of bought) {
     if (lot !== row) take();
     if (left <= 0) break;
-    [pieces, paid, row] = [toPieces(pieces + quantity), paid + cost, lot];
+    if (quantity) [pieces, paid] = [toPieces(pieces + quantity), paid + cost];
+    else each += cost;
+    row = lot;
   }
   take();
   return paisa(worth);
@@ -54,13 +68,14 @@ export interface Goods {
 
 /**
  * What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. `except` is a
- * voucher whose goods do not count yet.
+ * voucher whose goods do not count yet: it has its turn before the year end of its day.
  */
 export function boughtUntil(database: DatabaseSync, company: number) {
   const rows = prepared(
     database,
     `SELECT Owned, Cost, LotRow FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND LotVouID <> ? AND Cost IS NOT NULL
+     WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate <= ?4 AND LotVouID <> ?5 AND Cost IS NOT NULL
+       AND (Owned <> 0 OR ?5 = 0 OR VouDate < ?4)
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
   // There can be many thousands of them, and lists are read twice as fast as records.
@@ -274,7 +289,7 @@ export function soldOf(database: DatabaseSync, purchase: number): { Stock: numbe
             WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID) AND Cost IS NOT NULL
               AND (LotDate, LotVouID, LotRow) > (own.LotDate, own.LotVouID, own.LotRow)) AS newer
          FROM movements own
-         WHERE LotVouID = ?1 AND Cost IS NOT NULL AND (CompanyID, ProductID, BatchID) IN
+         WHERE LotVouID = ?1 AND Cost IS NOT NULL AND Owned <> 0 AND (CompanyID, ProductID, BatchID) IN
            (SELECT CompanyID, ProductID, BatchID FROM movements WHERE VouID = ?1)
          GROUP BY CompanyID, ProductID, BatchID, LotDate, LotVouID, LotRow HAVING came > 0)`,
     )

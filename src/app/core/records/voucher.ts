@@ -52,6 +52,8 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   /** For which period a journal of the program enters depreciation. */
   DepreciationFrom?: string;
   DepreciationTo?: string;
+  /** How much of what a year end enters for the stock its goods are worth more from then on, or less. */
+  BorneByGoods?: number;
 }
 export const TDTO = (): TDTO => headerFlags();
 const headerFlags = () =>
