@@ -30,6 +30,13 @@ function termsOfRow({ IsReturn, TaxedAs }: BDDTO, terms: Terms): Terms {
 }
 
 /**
+ * Whether somebody gives the goods away: nothing can be taken off them. Where only the quantity or the rate is still missing, a
+ * discount that was typed before it stays.
+ */
+const isGiven = ({ Qty, Free, Rate, IsRateTyped }: BDDTO, changed: string): boolean =>
+  number(Qty) ? !number(Rate) && (isOn(IsRateTyped) || changed === 'Rate') : !!number(Free);
+
+/**
  * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
  */
 export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
@@ -39,8 +46,9 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
   const quantity = number(row.Qty);
   const amount = coins(quantity * number(row.Rate));
 
-  const discount = reduction(amount, row, 'Discount', changed, coins, quantity);
-  const scheme = reduction(amount - discount.amount, row, 'Scheme', changed, coins);
+  const given = isGiven(row, changed) ? { DiscountAmount: 0, DiscountPerQty: 0, SchemeAmount: 0 } : {};
+  const discount = reduction(amount, { ...row, ...given }, 'Discount', changed, coins, quantity);
+  const scheme = reduction(amount - discount.amount, { ...row, ...given }, 'Scheme', changed, coins);
   const afterItem = amount - discount.amount - scheme.amount;
   const cash = coins((afterItem * bill.cashDiscount) / 100);
   const special = coins(((afterItem - cash) * bill.specialDiscount) / 100);
