@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { today } from '../server/basics/time.ts';
-import { checkPage, expect, test, type User } from './journey.ts';
+import { checkPage, expect, test, User } from './journey.ts';
 import { find } from './voucher.ts';
 
 test.use({ person: 'administrator' });
@@ -57,6 +57,31 @@ test('an amount is not lost with the window, even while the cursor is still in i
   expect(await closes()).toBe(true);
   await page.getByLabel('Amount', { exact: true }).fill('500');
   expect(await closes()).toBe(false);
+});
+
+test('whoever edits a payment that somebody else deletes gets on with the next one', async ({ page, user, server }) => {
+  await user.opens('/vouchers/payment');
+  await find(page, 'rent');
+  await user.press('Enter');
+  await page.keyboard.type('900');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp', 'F9', 'Enter');
+  await page.keyboard.type('950');
+
+  const other = new User(await page.context().newPage(), server);
+  await other.opens('/vouchers/payment');
+  await other.press('PageUp');
+  await other.click('Delete');
+  await other.reads('You want to delete this!', 'Yes');
+  await other.isTold('Voucher Deleted Successfully');
+
+  await user.press('F10');
+  await user.reads('This voucher does not exist.');
+  await user.press('F2');
+  await user.reads('This voucher does not exist.');
+  await expect(page.getByRole('textbox', { name: 'Account Name', exact: true })).toHaveValue('');
+  await expect(page.getByRole('button', { name: /^New/ })).toBeVisible();
 });
 
 test('a service without its amount yet is given up only on purpose', async ({ page, user }) => {

@@ -1,3 +1,4 @@
+import { noSuchVoucher } from '../../../src/app/core/calls/reply.ts';
 import type { VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
@@ -11,7 +12,7 @@ export function stored(context: Context, id: unknown): StoredVoucher {
   const row = prepared(context.database, 'SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as unknown as
     VoucherRow | undefined;
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
-  if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
+  if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal(noSuchVoucher);
   if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
   const known = ownVouchers(context);
   const isKnown = () => context.database.prepare(`SELECT 1 FROM vouchers WHERE VouID = ? AND ${known}`).get(row.VouID);

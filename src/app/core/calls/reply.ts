@@ -11,6 +11,9 @@ export type ReplyKind = 'text' | 'record' | 'confirmed' | 'silent' | 'plain';
 /** What the server says to whoever has no session, or none any more. Screens then lead to the sign-in. */
 export const sessionEnded = 'Invalid user session. Please sign in again.';
 
+/** What the server says of a voucher that somebody has deleted. */
+export const noSuchVoucher = 'This voucher does not exist.';
+
 /** The reason for which the server refused, or undefined when it did what was asked. */
 export function refusal(kind: ReplyKind, reply: any): string | undefined {
   if (kind === 'plain') return undefined;

@@ -1,3 +1,4 @@
+import { noSuchVoucher } from '../../../core/calls/reply.ts';
 import { isReturn, kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../core/records/masters.ts';
 import { fresh } from '../../../core/records/fresh.ts';
@@ -80,7 +81,13 @@ export class VoucherLoading {
     const asked = { ...base, ...how, TDTO: { ...bare(base.TDTO), VouID: vouID } };
     const pos = isOn(base.IsPOSMode) || form.ScreenTitle === 'Appointment';
     form.VVDTO.IsFillingDetails = true;
-    const reply = await form.ask(form.service.FillVoucherDetails(asked, pos, form.PDCMode), { turn: form });
+    let told: Promise<void> | undefined;
+    let isGone = false;
+    const refused = (reason: string, icon: 'warning' | 'error') => {
+      isGone = reason === noSuchVoucher && form.vouID === vouID;
+      told = form.messages.alert(reason, icon);
+    };
+    const reply = await form.ask(form.service.FillVoucherDetails(asked, pos, form.PDCMode), { turn: form, refused });
     const kind = how.ImportMode ? form.kind : (kindOf(reply?.VVDTO.VT) ?? form.kind);
     if (kind.type !== form.kind.type || kind.rows !== form.kind.rows) {
       // Its fields would be missing here, and the commands would do to it what they do to this screen's documents.
@@ -92,6 +99,10 @@ export class VoucherLoading {
       await this.complete(how.ImportMode);
     }
     form.VVDTO.IsFillingDetails = false;
+    if (!isGone) return;
+    // Nobody can go back to a voucher that somebody else has deleted while it was edited.
+    await told;
+    await form.clearing.CmdNew_Click();
   }
 
   /** What hangs on the header of the voucher that has just come. */
