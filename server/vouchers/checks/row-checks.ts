@@ -76,6 +76,10 @@ function refuseUnnamed(
   if (found.asks) askFirst(context, found.told);
 }
 
+/** Which taxes a row bears. */
+const taxesOf = ({ Tax1Amount, IGSTAmount }: BDDTO): string =>
+  number(IGSTAmount) ? 'IGST' : number(Tax1Amount) ? 'CGST' : '';
+
 /** Amounts and taxes follow from the rows, as they would be reckoned here. */
 export function checkAmounts(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate, sides } = voucher;
@@ -109,9 +113,14 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
       (given) => number(given.GSTRate) === number(row.GSTRate) && cessOf(given) === cessOf(row),
     );
     if (!isTaxed)
-      throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (figures.some((field) => !(Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)))
-      throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
+      throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Delete its row and choose it anew.`);
+    if (figures.every((field) => Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)) return;
+    // Somebody has corrected the state of the party, or what it is to GST.
+    if (taxesOf(row) && taxesOf(expected[index]) !== taxesOf(row))
+      throw new Refusal(
+        `"${context.store.get('Account', AccountID)?.AccountName}" is taxed otherwise by now than when this was begun. Choose its account again, then save.`,
+      );
+    throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
 }
 

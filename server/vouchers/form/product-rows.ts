@@ -95,9 +95,12 @@ export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
 
 /** Goods that go back in another unit than that in which they came, such as some pieces of a box, are worth their part of it. */
 function backInUnit(context: Context, state: ScreenState, row: BDDTO, holds: number): Data {
-  if (!isReturn(kindIn(context, state)) && !isOn(row.IsReturn))
-    throw new Refusal('This row keeps the unit of the document from which it came.');
   const source = openLine(context, row.RefBillingID).row;
+  if (!isReturn(kindIn(context, state)) && !isOn(row.IsReturn)) {
+    // Somebody may type the same unit once more, or come back to it.
+    if (source.UnitID === row.UnitID) return { Conversion: number(source.Conversion) || 1 };
+    throw new Refusal('This row keeps the unit of the document from which it came.');
+  }
   const Conversion = source.UnitID === row.UnitID ? number(source.Conversion) || 1 : holds;
   const part = Conversion / (number(row.Conversion) || 1);
   const fields = ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount', 'SalesRate', 'MRP', 'CostRate'] as const;
