@@ -1,4 +1,5 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
+import { chargesOfPiece } from '../masters/goods/weighed-pieces.ts';
 import { taxIncluded } from '../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -7,9 +8,10 @@ import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../basics/context.ts';
-import { number } from '../basics/values.ts';
+import { number, only } from '../basics/values.ts';
 import { isJeweller, setup, weighsGoods } from '../masters/business/settings.ts';
 import { expiryOf } from '../masters/goods/batches.ts';
+import { partsOfAmount } from '../vouchers/prices/price-of-a-piece.ts';
 import { discountOf, piecesOf, quantityOf, sum, taxableValue, taxOf } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
@@ -30,6 +32,7 @@ function goodsColumn(facts: VoucherFacts): PrintColumn<Data> {
       (row.PrintName ?? row.ProductName) +
       (row.BatchName ? ` (${batches(row)})` : '') +
       weightText(facts, row) +
+      partsText(facts, row) +
       appointmentText(facts, row),
   };
 }
@@ -40,6 +43,17 @@ function weightText({ context: { store } }: VoucherFacts, { GrossWeight, NetWeig
   const [gross, net] = [GrossWeight, NetWeight].map((weight) => plain(Math.abs(number(weight))));
   const caption = String(setup(store).Company.GrossWeightCaption || 'Weight').toLowerCase();
   return isJeweller(store) ? `, gross ${gross} g, net ${net} g` : `, ${caption} ${gross}`;
+}
+
+/** What is paid for in a piece that is sold by its weight: its metal, and what was made of it. */
+function partsText({ context: { store }, voucher, money }: VoucherFacts, row: Data): string {
+  const [split, other] = ((voucher.records.BIList ?? []) as Data[]).filter(
+    ({ BillingID }) => BillingID === row.BillingID,
+  );
+  const batch = store.get('Batch', split?.BatchID);
+  if (!batch || other) return '';
+  const parts = partsOfAmount(store, row, { ...batch, ...only(chargesOfPiece, split) });
+  return parts.map(([name, amount]) => `, ${name} ${money(amount)}`).join('');
 }
 
 /** When somebody comes for a service, and who. */

@@ -24,6 +24,9 @@ export function gramsInOne(store: Store, product: Data | undefined): number {
   return named ?? 0;
 }
 
+/** What is charged for such a piece beside its metal. */
+export const chargesOfPiece = 'WastageRate MCPerQty MCPerPC StoneAmount HallmarkCharges OtherCharges';
+
 /** What a batch weighs without its stones. People may have told its whole weight alone. */
 const netOf = ({ GrossWeight, NetWeight }: Data): number => number(NetWeight) || number(GrossWeight);
 

@@ -10,7 +10,7 @@ import { saidOfBatches, saysOther, withoutTyped } from '../../masters/goods/batc
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
-import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
+import { chargesOfPiece, gramsInOne } from '../../masters/goods/weighed-pieces.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 import { averageRate, findBatch } from './batches-of-rows.ts';
 import {
@@ -71,6 +71,8 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
       return {
         ...shownOf(unitOfRow(context, row, VouDate), batchAt(voucher.place, stored), direction),
         ...only(moving, batch),
+        // A paper that is printed again says what was charged then.
+        ...(direction === 1 && only(chargesOfPiece, earlier.get(keyOf({ ...batch, BatchID })) ?? stored)),
         BatchID,
       };
     // What leaves is called as its batch is, also on papers.

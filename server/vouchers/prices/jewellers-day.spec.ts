@@ -3,6 +3,8 @@ import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { labelsOf } from '../../reports/labels.ts';
+import { looseGold } from '../../steps/loose-gold.ts';
+import { Records } from '../../steps/records.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { textOf } from '../../testing/pages.ts';
 import { startReader } from '../../testing/reader.ts';
@@ -11,7 +13,7 @@ import { priceInPiece } from './price-of-a-piece.ts';
 
 // A jeweller's day: gold at 7,400 a gram, and at 7,500 from noon. What each piece costs was reckoned on paper.
 
-const { ask, book, data, one, open, run, save, stop, store, type } = await startReader();
+const { ask, book, data, database, one, open, run, save, stop, store, type } = await startReader();
 afterAll(stop);
 
 const setting = store.get('Setting', 1)!;
@@ -126,7 +128,9 @@ test('an order is billed at its rate for a gram, with the weight and the charges
   const VouID = await pay(bill, 'cashier');
   // 15.6 times that is 1,15,425.00.
   const paper = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
-  expect((await textOf(join(data, 'files', paper)))[0]).toMatch(/15\.6 GM 7,399\.0385 1,15,425\.00/);
+  expect((await textOf(join(data, 'files', paper)))[0]).toMatch(
+    /net 15.6 g, metal 1,13,880\.00, making 1,200\.00, stones 300\.00, hallmark 45\.00 .*15\.6 GM 7,399\.0385 1,15,425\.00/,
+  );
   expect([lies(chain), lies(coin)]).toEqual([19, 64]);
 });
 
@@ -166,6 +170,9 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
   await save('Purchase', 201, { goods: [[scrap, 12.5, { Rate: 7000 }]] });
   const { BDCombo } = await scan(['OLD GOLD']);
   expect(BDCombo).toMatchObject([{ ProductID: scrap, Qty: 0, Rate: 7400 }]);
+  // Older books knew no weight of it.
+  database.exec(`UPDATE movements SET GrossWeight = 0, NetWeight = 0 WHERE ProductID = ${scrap}`);
+  looseGold(new Records(database));
   const rows = await run('StockSummary', { MaintainInventoryByWeightForJewel: true });
   const weights = [chain, coin, scrap].map((id) => rows.find(({ ProductID }) => ProductID === id));
   // One of the chains has half a gram of stones.

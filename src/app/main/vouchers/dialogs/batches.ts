@@ -228,7 +228,12 @@ export class BatchInwardDialog {
   }
 
   /** How much leaves with one such piece, if it is still there. */
-  private readonly wholeOf = ({ Whole, Stock }: BatchDTO): number => Math.min(ZeroIfNull(Whole), ZeroIfNull(Stock));
+  private readonly wholeOf = ({ Whole, Stock }: BatchDTO): number => {
+    const [whole, stock] = [ZeroIfNull(Whole), ZeroIfNull(Stock)];
+    // An order of 16 g asks for two coins of 8 g.
+    const ordered = ZeroIfNull(this.row.RefBillingID) && whole ? Math.round(ZeroIfNull(this.row.Qty) / whole) : 1;
+    return whole < stock ? Math.min(RoundValue(whole * Math.max(1, ordered), 4), stock) : Math.min(whole, stock);
+  };
 
   private firstTyped(): string {
     return this.columns().find(({ editable }) => editable)?.field ?? 'BatchName';
