@@ -3,11 +3,11 @@ import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
-import { later } from '../../basics/time.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { stockInTurn } from './cost-of-pieces.ts';
+import { daysOfMaking, inCircles, makingsOn } from './makings.ts';
 import { costsNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
 
@@ -104,46 +104,13 @@ function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day
   return missing && String(missing.day) < first ? String(missing.day) : first;
 }
 
-/** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
-const stages = 10;
-
-/** A production or stock journal, or goods that came under another batch name, with the goods that it has used. */
-interface Making {
-  VouID: number;
-  uses: string[];
-}
-
-const remaking = [
-  "VoucherType IN ('Production', 'Stock Journal') AND CompanyID = ?1 AND NOT IsCancelled",
-  'SentVouID > 0 AND CompanyID = ?1 AND NOT IsCancelled',
-];
-
-const makingsOn = (database: DatabaseSync, CompanyID: number, day: string): Making[] =>
-  prepared(
-    database,
-    `SELECT VouID, (SELECT json_group_array(DISTINCT ProductID || ' ' || BatchID) FROM movements
-       WHERE movements.VouID = coalesce(nullif(SentVouID, 0), vouchers.VouID) AND Owned < 0) AS uses
-     FROM (${remaking.map((those) => `SELECT VouID, SentVouID FROM vouchers WHERE ${those} AND VouDate = ?2`).join(' UNION ')})
-       AS vouchers ORDER BY VouID`,
-  )
-    .all(CompanyID, day)
-    .map(({ VouID, uses }) => ({ VouID: Number(VouID), uses: JSON.parse(String(uses)) }));
-
-/** The days on which something was made, from one on. */
-function* daysOfMaking(database: DatabaseSync, CompanyID: number, from: string): Generator<string> {
-  const first = (those: string) => `SELECT min(VouDate) AS day FROM vouchers WHERE ${those} AND VouDate >= ?2`;
-  const next = prepared(database, `SELECT min(day) AS day FROM (${remaking.map(first).join(' UNION ')})`);
-  for (let day = from; ; day = later(day, 1)) {
-    day = String(next.get(CompanyID, day)!.day ?? '');
-    if (!day) return;
-    yield day;
-  }
-}
+/** Goods are made in so many stages on one day at most, and so often used before they are made. */
+const [stages, returns] = [100, 10];
 
 /** Reckons anew what was made of some goods of a company, from the earliest day on. */
 function reckonAnew(database: DatabaseSync, touched: readonly Touched[]): void {
   // What was made may have been missing before, too, and then changes what was made of it earlier.
-  for (let [open, round] = [touched, 0]; open.length && round < stages; round++) open = reckonOnce(database, open);
+  for (let [open, round] = [touched, 0]; open.length && round < returns; round++) open = reckonOnce(database, open);
 }
 
 /** The same without looking back. Answers the goods that were made, have another cost now, and had been used before. */
@@ -163,6 +130,12 @@ function reckonOnce(database: DatabaseSync, touched: readonly Touched[]): Touche
   for (const day of daysOfMaking(database, CompanyID, first)) {
     const sameDay = makingsOn(database, CompanyID, day);
     let stale = sameDay.filter(({ uses }) => uses.some((key) => from.has(key) && from.get(key)! <= day));
+    const circle = stale.length ? inCircles(sameDay) : [];
+    if (circle.length) {
+      // Goods that become each other have no first cost. They begin with none, or each save would go on where the last one has stopped.
+      for (const { VouID } of circle) reckon(VouID, true).forEach(add);
+      stale = sameDay;
+    }
     // One may use what another of the same day has made, in whatever order they were written.
     for (let round = 0; stale.length && round < stages; round++) {
       const made = stale.flatMap(({ VouID }) => reckon(VouID));
@@ -207,17 +180,25 @@ export function beforeCorrections<T>(database: DatabaseSync, corrected: readonly
   return seen;
 }
 
-/** Reckons vouchers anew, one after the other, the earliest first. Answers the goods that have another cost now. */
-function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => Touched[] {
+/**
+ * Reckons vouchers anew, one after the other, the earliest first, or takes away what their goods have cost. Answers the goods that have
+ * another cost now.
+ */
+function reckoner(database: DatabaseSync, CompanyID: number): (id: number, isForgotten?: boolean) => Touched[] {
   const movements = prepared(database, 'SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
   const correct = prepared(database, 'UPDATE movements SET Cost = ? WHERE MovementID = ?');
   const stock = stockInTurn(database, CompanyID);
-  return (id) => {
-    const moved = movements.all(id) as Data[];
+  const costsOf = (id: number, moved: readonly Data[]): Map<Data, number> => {
     const sending = sendingOf(database, id);
-    const costs = sending
+    return sending
       ? costsBrought(database, sending.VouID, moved, stockInTurn(database, CompanyID))
       : costsNow(voucherOf(database, id), moved, (goods, day) => stock(goods, day, id));
+  };
+  return (id, isForgotten) => {
+    const moved = movements.all(id) as Data[];
+    const costs = isForgotten
+      ? new Map(moved.flatMap((row) => (row.Cost === null ? [] : [[row, 0] as const])))
+      : costsOf(id, moved);
     const changed = [...costs].filter(([{ Cost }, cost]) => Cost !== cost);
     for (const [{ MovementID, VouDate, Cost }, cost] of changed) {
       correct.run(cost, MovementID);

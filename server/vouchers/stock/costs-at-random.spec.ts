@@ -1,12 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import type { Data } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
+import { booksOfGoods } from '../../testing/books-of-goods.ts';
 import { openBranch } from '../../testing/branches.ts';
 import { startCarpenter } from '../../testing/carpenter.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import type { Typed } from '../../testing/clerk.ts';
 import { startReader } from '../../testing/reader.ts';
-import { worthOn } from './worth.ts';
 
 // Wood becomes tables, travels and is billed to the own branch, in whatever order that is entered.
 
@@ -21,22 +20,7 @@ const { at, carpenter, change, on } = startCarpenter(reader, store.put('Location
 
 const days = Array.from({ length: 21 }, (_, index) => later('2026-11-30', index));
 
-/** What the books say of some goods: where they lie, how they moved, what they and each row have cost. */
-const booksOf = (goods: readonly number[]): Data => ({
-  worth: [...worthOn(database, 1, days, goods)],
-  moved: database
-    .prepare(
-      `SELECT VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, QtyIn, QtyOut, Owned, Cost FROM movements
-       WHERE ProductID IN (SELECT value FROM json_each(?)) ORDER BY VouID, BillingID, LocationID, WarehouseID, QtyIn, Owned`,
-    )
-    .all(JSON.stringify(goods)),
-  costs: database
-    .prepare(
-      `SELECT BillingID, data ->> '$.CostValue' AS cost, data ->> '$.CostRate' AS rate FROM items
-       WHERE ProductID IN (SELECT value FROM json_each(?)) ORDER BY BillingID`,
-    )
-    .all(JSON.stringify(goods)),
-});
+const booksOf = (goods: readonly number[]) => booksOfGoods(database, 1, days, goods);
 
 /** A correction without a change. */
 async function saveAgain(id: number): Promise<string> {

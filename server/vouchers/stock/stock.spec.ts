@@ -4,6 +4,7 @@ import { isReturn, type KindName, voucherKinds } from '../../../src/app/core/con
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today, yearOf } from '../../basics/time.ts';
+import { booksOfGoods } from '../../testing/books-of-goods.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { followProduct } from './cost-of-made-goods.ts';
@@ -57,6 +58,16 @@ async function save(
   if (reply.Message) throw new Error(reply.Message);
   return reply.Transaction.VouID;
 }
+
+/** A correction without a change. */
+async function saveAgain(VouID: number): Promise<void> {
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+  const { BDList } = await ask('EditVoucher', { VouID });
+  const opened = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  const body = { VVDTO: opened, BDList, ListOfOutstandingsDTO: VMDTO.OutstandingList };
+  expect((await ask('SaveVoucher', body)).Message).toBe('');
+}
+
 const row = (ProductID: number, InwardOutward: string, Qty: number, Rate = 0): Data => ({
   ProductID,
   ProductName: store.get('Product', ProductID)!.ProductName,
@@ -381,13 +392,24 @@ it.each([7, 19, ...freshNumbers])(
       return name;
     };
     const written = new Map<number, KindName>();
+    const books = () => booksOfGoods(database, 2, [today()], goods);
     const kinds: KindName[] = ['Stock Journal', 'Physical Stock', 'Production', ...trades.keys()];
     for (let step = 0; step < 40; step++) {
       const [id, name] = [...written][dice(written.size || 1)] ?? [];
       const action = dice(6);
+      const before = books();
       if (!id || action < 3) {
         const fresh = await write(kinds[dice(kinds.length)]);
-        written.set([...moved.keys()].at(-1)!, fresh);
+        const VouID = [...moved.keys()].at(-1)!;
+        const now = books();
+        await saveAgain(VouID);
+        expect(books(), `${step}: ${fresh}, saved again`).toEqual(now);
+        if (dice(4)) written.set(VouID, fresh);
+        else {
+          await ask('DeleteVoucher', { VouID });
+          moved.delete(VouID);
+          expect(books(), `${step}: ${fresh}, deleted again`).toEqual(before);
+        }
       } else if (action < 5) await write(name!, id);
       else {
         await ask(dice(2) ? 'CancelVoucher' : 'DeleteVoucher', { VouID: id });
@@ -419,6 +441,8 @@ it.each([7, 19, ...freshNumbers])(
       const [[summary], [trade], [movement], register, journal] = reports.map((rows) =>
         rows.filter(({ ProductID }) => ProductID === id),
       );
+      // Of goods whose vouchers are all gone again reports have nothing to tell.
+      if (!register.length) return expect([left(index), summary?.ClQty ?? 0]).toEqual([0, 0]);
       const sum = (field: string) => journal.reduce((total, line) => total + line[field], 0);
       const closing = [summary, trade, movement, register.at(-1)!].map(({ ClQty }) => ClQty);
       expect(closing).toEqual(closing.map(() => left(index)));
