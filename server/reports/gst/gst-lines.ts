@@ -3,6 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import { numbersInUse, periodsOf, placeOfSupply, placesUnderNumber } from '../../masters/parties/gst-party.ts';
 import { currencyOf, placesIn } from '../../vouchers/record/currency.ts';
+import { likeliestFirst, namedInvoice } from '../../vouchers/record/written-with.ts';
 import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { add, counted, type Request, round } from '../shared/request.ts';
@@ -214,31 +215,33 @@ function withPartsOfNotes(lines: GstLine[]): GstLine[] {
  */
 function invoicesOf({ context, from, to }: Request): Map<number, Invoice[]> {
   const period: Clause[] = [
-    ['back.VouDate BETWEEN ? AND ?', from, to],
-    ['back.CompanyID = ?', context.place.CompanyID],
+    ['VouDate BETWEEN ? AND ?', from, to],
+    ['CompanyID = ?', context.place.CompanyID],
   ];
-  const named = 'SELECT back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount FROM vouchers AS back';
+  const told = 'back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount';
+  const [isInPeriod, values] = [period.map(([sql]) => sql).join(' AND '), period.flatMap(([, ...own]) => own)];
   const ofReturns = rowsWhere(
     context,
     [
-      `${named} JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
+      `SELECT ${told} FROM (SELECT VouID FROM vouchers WHERE VoucherType IN ('Sale Return', 'Purchase Return') AND ${isInPeriod}) AS back
+       JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
        JOIN vouchers AS invoice ON invoice.VouID = sold.VouID`,
+      ...values,
     ],
-    [["back.VoucherType IN ('Sale Return', 'Purchase Return')"], ...period],
+    [['TRUE']],
     'GROUP BY back.VouID, invoice.VouID',
   );
   const ofJournals = rowsWhere(
     context,
     [
-      `${named} JOIN vouchers AS invoice ON invoice.AccountID = back.AccountID AND invoice.CompanyID = back.CompanyID
-         AND invoice.FullNo = trim(back.data ->> '$.TDTO.DocNo') COLLATE NOCASE`,
+      `SELECT ${told} FROM (
+         SELECT VouID, AccountID, CompanyID, VouDate, data ->> '$.TDTO.DocNo' AS DocNo, data ->> '$.BMDDTO.DCDate' AS DCDate
+         FROM vouchers WHERE VoucherType = 'Journal' AND GSTTrade IN ('Sale Return', 'Debit Note') AND ${isInPeriod}) AS back
+       JOIN vouchers AS invoice`,
+      ...values,
     ],
-    [
-      ["back.VoucherType = 'Journal' AND back.GSTTrade IN ('Sale Return', 'Debit Note')"],
-      ["invoice.GSTTrade = 'Sale' AND NOT invoice.IsCancelled AND invoice.VouDate <= back.VouDate"],
-      ...period,
-    ],
-    "ORDER BY invoice.VouDate = substr(back.data ->> '$.BMDDTO.DCDate', 1, 10) DESC, invoice.VouDate DESC",
+    [[namedInvoice]],
+    `ORDER BY ${likeliestFirst}`,
   );
   const invoices = new Map<number, Invoice[]>();
   for (const { VouID, FullNo, VouDate, Amount } of [...ofReturns, ...ofJournals]) {

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { isNoteToBuyer, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
@@ -9,7 +10,7 @@ import { today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
 import { type DefaultLedgers, defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
-import { numberOfPlace, numbersInUse, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
+import { isCustomer, numberOfPlace, numbersInUse, partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { dateOf } from './requests.ts';
 import { kindIn } from './series.ts';
 import type { ScreenState, Settings, Sides, Voucher } from './voucher.ts';
@@ -70,7 +71,7 @@ const isMoved = (store: Store, day: string, saved: Data): boolean =>
 /**
  * Both sides of a voucher, which decide about its taxes. A stored one keeps the party as it was until its account is chosen anew
  * (`IsPartyAnew`): since then it may have moved or registered. What comes or goes back is taxed as the bill that its rows name, or
- * the state of its screen (`ReturnOf`). All others have those of their day.
+ * the state of its screen (`ReturnOf`), and so is a note that names its invoice. All others have those of their day.
  */
 export function sidesOf(context: Context, state: ScreenState, rows: readonly Data[] = []): Sides {
   const { database, store, place } = context;
@@ -92,7 +93,13 @@ export function sidesOf(context: Context, state: ScreenState, rows: readonly Dat
   }
 
   const own = ownSideOf(context, day, saved);
-  const bill = isReturn(kindIn(context, state)) ? find.get(billBehind(context, state, rows)) : undefined;
+  const kind = kindIn(context, state);
+  const isNote = isNoteToBuyer(tradeOf(kind, state.TDTO?.GSTStatType, isCustomer(store, party)));
+  const source =
+    kind.rows === 'taxes'
+      ? isNote && invoiceNamed(context, party, day, state)
+      : isReturn(kind) && billBehind(context, state, rows);
+  const bill = source ? find.get(source) : undefined;
   if (isHis(bill)) return { ...(only(fields, bill) as Sides), OwnGSTNo: own.OwnGSTNo };
   return { ...partyOf(store, party, own.HomeState), ...own };
 }
@@ -103,6 +110,25 @@ export const sidesOfBill = ({ database }: Context, bill: number): Sides =>
     fields,
     prepared(database, `SELECT ${fields.replaceAll(' ', ', ')} FROM vouchers WHERE VouID = ?`).get(bill)!,
   ) as Sides;
+
+/**
+ * The invoice that a journal of GST changes, by the number that somebody has typed. `back` is that journal, with its `DocNo` and the day
+ * of the invoice, which tells two years apart.
+ */
+export const namedInvoice = `invoice.AccountID = back.AccountID AND invoice.CompanyID = back.CompanyID
+  AND invoice.FullNo = trim(back.DocNo) COLLATE NOCASE AND invoice.VouDate <= back.VouDate
+  AND invoice.GSTTrade = 'Sale' AND NOT invoice.IsCancelled`;
+export const likeliestFirst = 'invoice.VouDate = substr(back.DCDate, 1, 10) DESC, invoice.VouDate DESC';
+
+/** The invoice behind a note to a customer that moves no goods; 0 where it names none. */
+function invoiceNamed({ database, place }: Context, party: number, day: string, { TDTO, BMDDTO }: ScreenState): number {
+  const found = prepared(
+    database,
+    `SELECT invoice.VouID FROM (SELECT ? AS AccountID, ? AS CompanyID, ? AS VouDate, ? AS DocNo, ? AS DCDate) AS back
+     JOIN vouchers AS invoice ON ${namedInvoice} ORDER BY ${likeliestFirst} LIMIT 1`,
+  ).get(party, place.CompanyID, day, String(TDTO?.DocNo ?? ''), String(BMDDTO?.DCDate ?? ''));
+  return number(found?.VouID);
+}
 
 /** The bill whose goods a return takes back; 0 while nobody has named one. */
 function billBehind({ database }: Context, { ReturnOf }: ScreenState, rows: readonly Data[]): number {

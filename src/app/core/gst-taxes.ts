@@ -27,6 +27,9 @@ export type Trade =
 export const issued = ['Sale', 'Sale Return', 'Debit Note'] as const satisfies Trade[];
 export const isIssued = (trade: unknown): boolean => (issued as readonly unknown[]).includes(trade);
 
+/** Notes to buyers change what an invoice has said. */
+export const isNoteToBuyer = (trade: Trade | ''): boolean => trade === 'Sale Return' || trade === 'Debit Note';
+
 /** What journals are to GST, by the stat type that was chosen. Payments and set-offs are nothing to it. */
 export const journals: Record<string, Trade | undefined> = {
   1: 'Import',

@@ -1,0 +1,383 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
+import { underLut } from '../../../src/app/core/gst-taxes.ts';
+import { roundedBefore } from '../../../src/app/core/left-to-pay.ts';
+import { sumOfCharges } from '../../../src/app/core/session/values.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { dayOf, later, today } from '../../basics/time.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
+import { startClerk } from '../../testing/clerk.ts';
+import { sum } from '../../vouchers/record/sums-of-rows.ts';
+
+/*
+ * A shop of Tamil Nadu sells for some months to whoever comes, and takes back. Beside its books stands what somebody would reckon on
+ * paper: by the rate of the goods, the state and status of the buyer on the day of his bill, and nothing else.
+ */
+
+const home = '33';
+const dollarWorth = 83.37;
+
+interface Buyer {
+  id: number;
+  kind: 'consumer' | 'dealer' | 'zone' | 'abroad';
+  state: string;
+  inDollars?: boolean;
+  untaxed?: boolean;
+}
+
+/** What a return should tell of some goods. */
+interface Told {
+  section: string;
+  state: string;
+  rate: number;
+  taxable: number;
+  tax: number;
+  /** By how much rounding may lead away from it. */
+  off: number;
+}
+
+/** A line that was sold, with what a piece of it was told by. */
+type Sold = Told & { pieces: number };
+
+/** Where an invoice counts, and with it each note that names it. */
+type Bill = Pick<Told, 'state'> & { isLarge: boolean };
+
+const states: Record<string, string> = { 33: 'Tamil Nadu', 32: 'Kerala', 29: 'Karnataka' };
+
+async function openShop(number: number) {
+  const clerk = await startClerk();
+  const { store } = clerk;
+  const dice = startDice(number * 7919);
+  const oneOf = <Item>(list: readonly Item[]): Item => list[dice(list.length)];
+  const { LocationID } = store.put('Location', { LocationName: 'Palani' });
+  store.put('LocationCompany', { CompanyID: 1, LocationID, State: states[home], GSTNo: '33AABFS4821K1ZA' });
+  clerk.goTo(LocationID);
+  const { CurrencyID } = store.put('Currency', { CurrencyName: 'US Dollar', DefaultRate: dollarWorth });
+  for (const name of ['GST Invoice', 'Sales Return']) {
+    const { VoucherTypeID } = store.find('VoucherType', name)!;
+    const settings = store.list('VoucherSettings').find((own) => own.VoucherTypeID === VoucherTypeID)!;
+    store.put('VoucherSettings', { ...settings, EnableMultipleCurrency: true });
+  }
+  const party = (AccountName: string, State: string, Detail: Data = {}, Country = 'India'): number =>
+    store.put('Account', { AccountName, GroupID: 22, Detail, Addresses: [{ City: 'Somewhere', State, Country }] })
+      .AccountID;
+  const zone = { GSTNo: '33AADFL6612M1ZA', RegistrationType: 'SEZ' };
+  const buyers: Buyer[] = [
+    { id: party('Neighbour', states[33]), kind: 'consumer', state: '33' },
+    { id: party('Mover', states[32]), kind: 'consumer', state: '32' },
+    { id: party('Dealer', states[29], { GSTNo: '29AABCR1718E1ZL' }), kind: 'dealer', state: '29' },
+    { id: party('Shop', states[33], { GSTNo: '33AAUFA5530B1ZS' }), kind: 'dealer', state: '33' },
+    { id: party('Zone', states[33], zone), kind: 'zone', state: '33' },
+    {
+      id: party('Zone, untaxed', states[33], { ...zone, Taxation: underLut }),
+      kind: 'zone',
+      state: '33',
+      untaxed: true,
+    },
+    { id: party('Ceylon', 'Western', { CurrencyID }, 'Sri Lanka'), kind: 'abroad', state: '96', inDollars: true },
+    {
+      id: party('Doha', 'Doha', { CurrencyID, Taxation: underLut }, 'Qatar'),
+      kind: 'abroad',
+      state: '96',
+      inDollars: true,
+      untaxed: true,
+    },
+  ];
+  const goods = [0, 5, 18, 18, 40].map((rate, index) => {
+    const GSTClassID = { 0: 1, 5: 2, 18: 4, 40: 6 }[rate];
+    const own = { ProductID: 0, ProductName: `Goods ${index}`, AliasName: `G-${index}`, GSTClassID };
+    const model = withRatesAt(store, store.get('Product', 1)!, 1, { MRP: 0 });
+    return { id: store.put('Product', { ...model, ...own }).ProductID as number, code: own.AliasName, rate };
+  });
+
+  const account = (GroupID: number, Detail: Data = {}): number =>
+    store.put('Account', { AccountName: `Account of ${GroupID}, ${Detail.RegistrationType}`, GroupID, Detail })
+      .AccountID;
+  const expense = account(accountGroups.otherIncome);
+  const suppliers = ['Regular', 'Composition', 'Unregistered'].map((RegistrationType) =>
+    account(accountGroups.vendors, {
+      RegistrationType,
+      GSTNo: RegistrationType === 'Unregistered' ? '' : '33AAUFA5530B1ZS',
+    }),
+  );
+
+  const told: Told[] = [];
+  const sold = new Map<number, Sold>();
+  const bills = new Map<unknown, Bill>();
+
+  return { ...clerk, dice, oneOf, buyers, goods, suppliers, expense, told, sold, bills, LocationID };
+}
+type Shop = Awaited<ReturnType<typeof openShop>>;
+
+const dated = (day: string) => ({ VouDate: `${day}T06:30:00.000Z` });
+
+/** Saves what is on a screen, and answers the id. Whatever is refused fails the test with its words. */
+async function save({ ask, database }: Shop, body: Data): Promise<{ id: number; amount: number }> {
+  const { ExpensesCombo = [], Deposits = [] } = body.VVDTO;
+  const total = sum(body.BDList, 'NetAmount') + sumOfCharges(ExpensesCombo) - roundedBefore(Deposits, body.BDList);
+  const isForeign = (body.VVDTO.TDTO.ForexRate ?? 1) !== 1;
+  const Amount = isForeign ? Math.round(total * 100) / 100 : Math.round(total);
+  const VVDTO = { ...body.VVDTO, TDTO: { ...body.VVDTO.TDTO, Amount } };
+  const reply = await ask('SaveVoucher', { ...body, VVDTO });
+  expect(reply.Message).toBe('');
+  const id = reply.Transaction.VouID;
+  return { id, amount: Number(database.prepare('SELECT Amount FROM vouchers WHERE VouID = ?').get(id)!.Amount) };
+}
+
+/** Sells some goods, at the desk or over the counter, with whatever discounts and charges there may be. */
+async function sell(shop: Shop, day: string): Promise<void> {
+  const { ask, dice, oneOf, buyers, goods, told, sold, bills, type, database } = shop;
+  const isCounter = dice(3) === 0;
+  const buyer = oneOf(buyers.filter(({ kind }) => !isCounter || kind === 'consumer'));
+  const inclusive = !buyer.untaxed && dice(2) === 0;
+  const [rowOff, billOff] = [oneOf([0, 0, 7.5]), oneOf([0, 0, 3])];
+  const size = oneOf([1, 10, 150]);
+  const chosen = Array.from({ length: 1 + dice(oneOf([3, 12])) }, () => {
+    const Rate = 1 + dice(100_000) / 100;
+    return { ...oneOf(goods), Qty: 1 + dice(9) * size, Rate };
+  });
+  const { VVDTO, BDList } = await type(isCounter ? 'Counter Sale' : 'GST Invoice', buyer.id, {
+    header: dated(day),
+    bill: { CDRate: billOff },
+    details: { Taxation: buyer.untaxed ? underLut : Number(inclusive) },
+    goods: chosen.map(({ id, Qty, Rate }) => [
+      id,
+      Qty,
+      { Rate, IsRateTyped: true, DiscountRate: rowOff, DiscountBy: 'DiscountRate' },
+    ]),
+  });
+  const worth = sum(BDList, 'NetAmount');
+  const [freight, less] = [dice(3) ? 0 : 1 + dice(500) / 10, dice(3) ? 0 : Math.round(worth * dice(10)) / 100];
+  for (const charge of VVDTO.ExpensesCombo)
+    charge.Amount = charge.AddLess === '-' ? less : charge.OtherCharges === 'Freight' ? freight : 0;
+  const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
+  const { id, amount } = await save(shop, { VVDTO, BDList: BDCombo });
+
+  const forex = buyer.inDollars ? dollarWorth : 1;
+  const isLarge = buyer.kind === 'consumer' && buyer.state !== home && amount > 100_000;
+  const section = { dealer: 'b2b', zone: 'b2b', abroad: 'exp', consumer: isLarge ? 'b2cl' : 'b2cs' }[buyer.kind];
+  bills.set(id, { state: buyer.state, isLarge });
+  const worths = chosen.map(({ Qty, Rate, rate }) => {
+    const paid = Qty * Rate * (1 - rowOff / 100) * (1 - billOff / 100);
+    return inclusive ? paid / (1 + rate / 100) : paid;
+  });
+  const whole = worths.reduce((total, own) => total + own, 0);
+  const charges = Math.max(0, freight - less);
+  const lines = database.prepare('SELECT BillingID FROM items WHERE VouID = ? ORDER BY SNo').all(id);
+  chosen.forEach(({ rate, Qty }, index) => {
+    const taxRate = buyer.untaxed ? 0 : rate;
+    const tell = (taxable: number): Told => ({
+      section: !taxRate && buyer.kind !== 'zone' && buyer.kind !== 'abroad' ? 'nil' : section,
+      state: buyer.state,
+      rate: taxRate,
+      taxable: taxable * forex,
+      tax: (taxable * taxRate * forex) / 100,
+      off: 0.03 * forex + 0.02,
+    });
+    told.push(tell(worths[index] + (charges * worths[index]) / whole));
+    sold.set(Number(lines[index].BillingID), { ...tell(worths[index]), pieces: Qty });
+  });
+}
+
+/** So much of a sold line is told as coming back. Notes stand by themselves where the invoice did. */
+function tellBack({ told, sold }: Shop, line: number, pieces: number, isCounter: boolean): void {
+  const { section, ...own } = sold.get(line)!;
+  const notes: Record<string, string> = { b2b: 'cdnr', exp: 'cdnur', b2cl: 'cdnur' };
+  const [part, sign] = [pieces / own.pieces, -1];
+  const place = isCounter && section === 'b2cl' ? 'b2cs' : (notes[section] ?? section);
+  told.push({
+    ...own,
+    section: place,
+    taxable: own.taxable * part * sign,
+    tax: own.tax * part * sign,
+    off: own.off + 0.02,
+  });
+}
+
+/** A customer brings some of his goods to the desk. */
+async function takeBack(shop: Shop, day: string): Promise<void> {
+  const { ask, dice, oneOf, buyers, type } = shop;
+  const buyer = oneOf(buyers);
+  const begun = await type('Sales Return', buyer.id, { header: dated(day) });
+  const { ReportData, VVDTO } = await ask('LoadVoucherAccountComboValues', { VVDTO: begun.VVDTO, BDJSON: '[]' });
+  // One return is for bills of one state.
+  const [first] = (ReportData as Data[]).toSorted(() => dice(3) - 1);
+  if (!first) return;
+  const state = shop.sold.get(first.BillingID)?.state;
+  const lines = (ReportData as Data[])
+    .filter((line) => shop.sold.get(line.BillingID)?.state === state && (line === first || dice(3) === 0))
+    .map((line): Data => ({ ...line, ImportQty: 1 + dice(line.Pending) }));
+  const reply = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData: lines, BDJSON: '[]' });
+  expect(reply.Message).toBe('');
+  await save(shop, { VVDTO: reply.VVDTO, BDList: reply.BDCombo });
+  for (const { BillingID, ImportQty } of lines) tellBack(shop, BillingID, ImportQty, false);
+}
+
+/** A consumer brings an article to the counter, and buys nothing or something else. */
+async function exchange(shop: Shop, day: string): Promise<void> {
+  const { ask, dice, oneOf, buyers, goods, type } = shop;
+  const buyer = oneOf(buyers.filter(({ kind }) => kind === 'consumer'));
+  const { VVDTO } = await type('Counter Sale', buyer.id, { header: dated(day), details: { Taxation: dice(2) } });
+  const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: oneOf(goods).code };
+  const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
+  const [line] = scanned.VVDTO.SoldLines ?? [];
+  const { VVDTO: back, BDCombo } = line
+    ? await ask('PendingItemsValidateAndProceed', {
+        VVDTO: state,
+        ListOfRData: [{ ...line, ImportQty: 1 }],
+        BDJSON: [],
+      })
+    : scanned;
+  const [row] = BDCombo ?? [];
+  if (!row?.RefBillingID) return;
+  await save(shop, { VVDTO: { ...back, SoldLines: [] }, BDList: BDCombo });
+  tellBack(shop, row.RefBillingID, 1, true);
+}
+
+/** Some work is billed without goods, or an invoice is corrected by a note that names it. */
+async function write(shop: Shop, day: string): Promise<void> {
+  const { ask, database, dice, oneOf, buyers, expense, bills, told, type, LocationID } = shop;
+  const buyer = oneOf(buyers);
+  const invoices = database
+    .prepare(
+      `SELECT VouID, FullNo FROM vouchers WHERE AccountID = ? AND LocationID = ? AND GSTTrade = 'Sale' AND Amount > 0`,
+    )
+    .all(buyer.id, LocationID);
+  const invoice = dice(2) && invoices.length ? oneOf(invoices) : undefined;
+  const name = invoice && dice(2) ? 'GST Inward' : 'GST Outward';
+  const GSTStatType = !invoice ? 8 : name === 'GST Inward' ? 7 : 9;
+  const { VVDTO } = await type(name, buyer.id, {
+    header: { ...dated(day), GSTStatType, ContraID: expense, DocNo: String(invoice?.FullNo ?? '') },
+  });
+  const TaxableAmount = (1 + dice(500_000)) / 100;
+  const tax = Math.round(TaxableAmount * 18) / 100;
+  const row = { SNo: 1, HSNCode: '998314', GSTClassID: 4, TaxableAmount, IGSTAmount: tax };
+  const reply = await ask('SaveVoucher', { VVDTO, BDList: [row] });
+  expect(reply.Message).toBe('');
+
+  const rate = buyer.untaxed ? 0 : 18;
+  const bill = bills.get(invoice?.VouID) ?? { state: buyer.state, isLarge: false };
+  if (!invoice) bills.set(reply.Transaction.VouID, bill);
+  const sign = GSTStatType === 7 ? -1 : 1;
+  const sections = {
+    consumer: bill.isLarge ? 'cdnur' : 'b2cs',
+    dealer: invoice ? 'cdnr' : 'b2b',
+    zone: invoice ? 'cdnr' : 'b2b',
+    abroad: invoice ? 'cdnur' : 'exp',
+  };
+  told.push({
+    section: sections[buyer.kind],
+    state: bill.state,
+    rate,
+    taxable: TaxableAmount * sign,
+    tax: (TaxableAmount * rate * sign) / 100,
+    off: 0.03,
+  });
+}
+
+/** Goods come from a supplier, who may charge tax or not. */
+async function buy(shop: Shop, day: string): Promise<void> {
+  const { dice, oneOf, goods, suppliers, type } = shop;
+  const Rate = (1 + dice(50_000)) / 100;
+  const bought = [1, 2].map((): [number, number, Data] => [oneOf(goods).id, 1 + dice(50), { Rate, IsRateTyped: true }]);
+  const header = { ...dated(day), DocNo: `B-${dice(1_000_000)}` };
+  await save(shop, await type('Purchase', oneOf(suppliers), { header, goods: bought }));
+}
+
+/** The consumer who moves around crosses the border of the state. */
+async function move({ buyers, store }: Shop): Promise<void> {
+  const mover = buyers[1];
+  mover.state = mover.state === home ? '32' : home;
+  const account = store.get('Account', mover.id)!;
+  store.put('Account', { ...account, Addresses: [{ ...account.Addresses[0], State: states[mover.state] }] });
+}
+
+/** Somebody opens an old paper, and saves it as it is. */
+async function look({ ask, database, dice, open, LocationID }: Shop): Promise<void> {
+  const papers = database.prepare('SELECT VouID FROM vouchers WHERE LocationID = ?').all(LocationID);
+  if (!papers.length) return;
+  const { references, ...paper } = await open(Number(papers[dice(papers.length)].VouID));
+  const reply = await ask('SaveVoucher', { ...paper, ListOfOutstandingsDTO: references });
+  expect(reply.Message).toBe('');
+}
+
+const steps = [sell, sell, sell, sell, takeBack, takeBack, exchange, exchange, write, write, buy, move, look];
+
+/** What the file tells, by section, place of supply and rate: taxable value and tax. */
+function sumsOf(file: Data): Map<string, number[]> {
+  const sums = new Map<string, number[]>();
+  const count = (section: string, state: string, item: Data, sign = 1) => {
+    const { rt, txval, iamt = 0, camt = 0, samt = 0 } = item.itm_det ?? item;
+    const key = [section, state, rt].join();
+    const [taxable, tax] = sums.get(key) ?? [0, 0];
+    sums.set(key, [taxable + txval * sign, tax + (iamt + camt + samt) * sign]);
+  };
+  for (const { inv } of file.b2b ?? [])
+    for (const { pos, itms } of inv) for (const item of itms) count('b2b', pos, item);
+  for (const { pos, inv } of file.b2cl ?? [])
+    for (const { itms } of inv) for (const item of itms) count('b2cl', pos, item);
+  for (const { inv } of file.exp ?? []) for (const { itms } of inv) for (const item of itms) count('exp', '96', item);
+  for (const { nt } of file.cdnr ?? [])
+    for (const { ntty, pos, itms } of nt) for (const item of itms) count('cdnr', pos, item, ntty === 'C' ? -1 : 1);
+  for (const { ntty, pos = '96', itms } of file.cdnur ?? [])
+    for (const item of itms) count('cdnur', pos, item, ntty === 'C' ? -1 : 1);
+  for (const item of file.b2cs ?? []) count('b2cs', item.pos, item);
+  for (const { nil_amt } of file.nil?.inv ?? []) count('nil', '', { rt: 0, txval: nil_amt });
+  return sums;
+}
+
+test.each([1, 2, 3, ...freshNumbers])(
+  'the returns of a quarter tell what paper does, and the ledgers agree (%d)',
+  async (number) => {
+    const shop = await openShop(number);
+    onTestFinished(shop.stop);
+    const { ask, data, database, dice, told, store, LocationID } = shop;
+    const months = ['2026-10', '2026-11', '2026-12'];
+    for (const month of months) {
+      told.length = 0;
+      const last = month === today().slice(0, 7) ? Number(today().slice(8)) : 30;
+      for (let at = 0; at < 14; at++) {
+        const day = `${month}-${String(1 + Math.floor((at * last) / 14)).padStart(2, '0')}`;
+        await steps[dice(steps.length)](shop, day);
+      }
+      const end = later(`${month}-28`, 4).slice(0, 8) + '01';
+      const period = { FromDate: `${month}-01T00:00:00`, ToDate: `${later(end, -1)}T00:00:00` };
+      const reply = await ask('CmdResendClick', { ScreenID: idOf('GSTReports'), RptDTO: period });
+      expect(reply.Message).toBe('');
+      const file = JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
+      const sums = sumsOf(file);
+      for (const [key, own] of Map.groupBy(told, ({ section, state, rate }) =>
+        [section, section === 'nil' ? '' : state, rate].join(),
+      )) {
+        const [taxable, tax] = sums.get(key) ?? [0, 0];
+        const off = sum(own, 'off');
+        const due = [sum(own, 'taxable'), sum(own, 'tax')];
+        expect(Math.abs(taxable - due[0]), `${month} ${key}: ${taxable} for ${due[0]}`).toBeLessThanOrEqual(off);
+        expect(Math.abs(tax - due[1]), `${month} ${key}: tax ${tax} for ${due[1]}`).toBeLessThanOrEqual(off);
+        sums.delete(key);
+      }
+      expect([...sums]).toEqual([]);
+
+      const form: Data[] = (await ask('report', { ScreenID: idOf('GSTForm3B' satisfies Screen), RptDTO: period }))
+        .ReportData;
+      const { IGST, CGST, SGST } = defaultLedgers(store);
+      const ledger = (account: number): number =>
+        Number(
+          database
+            .prepare(
+              `SELECT round(total(Credit - Debit), 2) AS owed FROM postings JOIN vouchers USING (VouID)
+             WHERE postings.AccountID = ? AND LocationID = ? AND postings.VouDate BETWEEN ? AND ?`,
+            )
+            .get(account, LocationID, dayOf(period.FromDate), dayOf(period.ToDate))!.owed,
+        );
+      expect(['IntegratedTaxOrg', 'CentralTaxOrg', 'StateTaxOrg'].map((field) => sum(form, field))).toEqual(
+        [IGST, CGST, SGST].map(ledger),
+      );
+    }
+  },
+);
