@@ -68,6 +68,7 @@ export async function startCourses() {
   });
   const { AMSetup } = store.get('Setting', 1)!;
   store.put('Setting', { ...store.get('Setting', 1), AMSetup: { ...AMSetup, CreditDaysExceed: 'Alert' } });
+  const scratches: number = store.put('Account', { AccountName: 'Discount for scratches', GroupID: 16 }).AccountID;
   const header = { VouDate: `${day}T06:00:00.000Z` };
 
   const customer = (AccountName: string, more: Data = {}): number =>
@@ -255,7 +256,7 @@ export async function startCourses() {
     BillType: 'CREDIT' | 'CASH' = 'CREDIT',
   ) {
     const back = { Qty: -pieces, IsReturn: true };
-    const { VVDTO } = await type('Counter Sale', party, { bill: { BillType } });
+    const { VVDTO } = await type('Counter Sale', party, { header, bill: { BillType } });
     const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'KETTLE' };
     const { SoldLines, ...shown } = (
       await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] })
@@ -278,9 +279,9 @@ export async function startCourses() {
       }),
     );
     const Amount = Math.round(sum(rows, 'NetAmount') - roundedBefore(chosen.VVDTO.Deposits, rows));
-    const header = { ...chosen.VVDTO.TDTO, Amount };
+    const TDTO = { ...chosen.VVDTO.TDTO, Amount };
     const reply = await ask('SaveVoucher', {
-      VVDTO: { ...chosen.VVDTO, TDTO: header, BMDTO: { ...chosen.VVDTO.BMDTO, BillType } },
+      VVDTO: { ...chosen.VVDTO, TDTO, BMDTO: { ...chosen.VVDTO.BMDTO, BillType } },
       BDList: rows,
     });
     expect(reply.Message).toBe('');
@@ -295,13 +296,33 @@ export async function startCourses() {
     expect((await ask('SaveVoucher', { VVDTO, BDList, ...lists })).Message).toBe('');
   }
 
+  /** Tries something, and leaves the books as they were. */
+  async function tried<T>(work: () => Promise<T>): Promise<T> {
+    database.exec('BEGIN');
+    try {
+      return await work();
+    } finally {
+      database.exec('ROLLBACK');
+    }
+  }
+
+  /** A note without goods lets a customer off something, of a bill or on his account. */
+  async function noteFor(party: number, amount: number, bill = 0): Promise<number> {
+    const LedgerList = [{ SNo: 1, AccountID: scratches, Amount: amount }];
+    const ListOfOutstandingsDTO = bill ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -amount }] : [];
+    const note = await type('Credit Note', party, { header });
+    const reply = await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO });
+    expect(reply.Message).toBe('');
+    return reply.Transaction.VouID;
+  }
+
   const told = {
     postings: `SELECT VouID, postings.AccountID, round(sum(Debit - Credit), 2) AS amount FROM postings JOIN vouchers USING (VouID)
       WHERE vouchers.AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
     bills: `SELECT VouID, RefVouID, round(sum(Debit - Credit), 2) AS amount FROM bills
       WHERE AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
     rows: 'SELECT BillingID, items.data FROM items JOIN vouchers USING (VouID) WHERE AccountID = ?1 ORDER BY BillingID',
-    vouchers: `SELECT VouID, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, data ->> '$.LetOffList' AS takenBack
+    vouchers: `SELECT VouID, VoucherType AS type, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, data ->> '$.LetOffList' AS takenBack
       FROM vouchers WHERE AccountID = ?1 ORDER BY VouID`,
   };
   /** All that the books say of a party, and of the money that it has paid or got. */
@@ -389,6 +410,8 @@ export async function startCourses() {
     exchange,
     saveAgain,
     booksOf,
+    tried,
+    noteFor,
     pay,
     courses,
     withPieces,

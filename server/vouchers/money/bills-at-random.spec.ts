@@ -5,7 +5,8 @@ import { startCourses } from '../../testing/courses.ts';
 
 const { ask, database, one, open, openBills, owed, save, stop, store, ...trade } = await startCourses();
 afterAll(stop);
-const { atTheCounter, atTheDesk, cash, customer, day, offered, pay, reported, sell, sold, withPieces } = trade;
+const { atTheCounter, atTheDesk, booksOf, customer, day, exchange, goods, noteFor, offered, other, pay } = trade;
+const { reported, saveAgain, sell, sold, tried, withPieces } = trade;
 const { customer: sales } = trade.trades;
 
 const settledTwice = database.prepare(
@@ -15,6 +16,10 @@ const settledTwice = database.prepare(
 
 const returns = database.prepare(
   "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
+);
+
+const isReturned = database.prepare(
+  "SELECT 1 FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled",
 );
 
 const followed = { isFollowed: true, isNamed: true };
@@ -48,13 +53,35 @@ test.each<[number, typeof followed]>([
     const [bills, money]: [number[], number[]] = [[], []];
     const oneOf = (list: number[]) => list[dice(list.length || 1)];
     /** How many pieces the customer has still. */
-    const pieces = () =>
+    const pieces = (product = goods) =>
       one(`SELECT total(iif(VoucherType = 'Sale Return', -1, 1) * Qty) FROM items JOIN vouchers USING (VouID)
-         WHERE AccountID = ${party} AND NOT IsCancelled`);
+         WHERE AccountID = ${party} AND NOT IsCancelled AND ProductID = ${product}`);
     const change = async (id: number | undefined, to: (opened: Data) => Data | Promise<Data>) =>
       id &&
       one(`SELECT NOT IsCancelled FROM vouchers WHERE VouID = ${id}`) &&
       ask('SaveVoucher', await to(await open(id)));
+
+    /** Whatever was written can be saved again without a change, and its newest paper can go as if it had never come. */
+    const check = async (name: string, before: Data, newest: number) => {
+      const now = booksOf(party);
+      const papers = now.vouchers.filter(
+        ({ VouID, type, IsCancelled }: Data) => !IsCancelled && type !== 'Journal' && !isReturned.get(VouID),
+      );
+      for (const { VouID } of papers.length ? [papers.at(-1), papers[dice(papers.length)]] : []) {
+        const after = await tried(async () => {
+          await saveAgain(VouID);
+          return booksOf(party);
+        });
+        expect(after, `${name}, then ${VouID} saved again`).toEqual(now);
+      }
+      const { VouID = 0 } = now.vouchers.at(-1) ?? {};
+      if (VouID <= newest) return;
+      const after = await tried(async () => {
+        expect(await ask('DeleteVoucher', { VouID })).toMatch(/Successfully/);
+        return booksOf(party);
+      });
+      expect(after, `${name}, then deleted`).toEqual(before);
+    };
 
     const acts = {
       sold: async () => bills.push(await sell(sales, party, { paid: 0 })),
@@ -77,22 +104,42 @@ test.each<[number, typeof followed]>([
       },
       cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
       smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
-      savedAgain: async () => {
-        const before = [owed(party), owed(cash)];
-        await change(oneOf(bills), ({ VVDTO, BDList }) => ({ VVDTO, BDList }));
-        expect([owed(party), owed(cash)]).toEqual(before);
+      exchanged: async () => {
+        if (pieces() <= 0) return;
+        const Rate = [100, 160, 50.5][dice(3)];
+        bills.push(await exchange(party, 1, 1, Rate, dice(2) ? 'CASH' : 'CREDIT'));
+      },
+      scratched: async () => {
+        const bill = oneOf(bills);
+        const open = bill && one(`SELECT total(Debit - Credit) FROM bills WHERE RefVouID = ${bill}`);
+        if (isNamed ? open > 20 : owed(party) > 20) await noteFor(party, 1 + dice(20), isNamed ? bill : 0);
       },
     };
     const hours = Object.entries(acts);
     for (let hour = 0; hour < 25; hour++) {
       const [name, act] = hours[dice(hours.length)];
+      const before = booksOf(party);
       await act();
+      if (process.env.TRACE)
+        console.log(
+          hour,
+          name,
+          JSON.stringify(booksOf(party).vouchers.at(-1)),
+          'owes',
+          owed(party),
+          database
+            .prepare('SELECT VouID v, RefVouID r, sum(Debit-Credit) a FROM bills WHERE AccountID=? GROUP BY 2,1')
+            .all(party)
+            .map(({ v, r, a }) => `${v}>${r}:${a}`)
+            .join(' '),
+      await check(`${hour} ${name}`, before, before.vouchers.at(-1)?.VouID ?? 0);
       if (!isNamed) continue;
       expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
       expect(await reported('PaymentReminder', party), name).toBeCloseTo(Math.max(0, owed(party)), 1);
     }
     // Who has nothing any more owes nothing, and no discount is left without its goods.
     while (pieces() > 0) await acts.back();
+    while (pieces(other) > 0) await save('Sales Return', party, { goods: [[other, 1]], bill: { BillType: 'CASH' } });
     const letOff = `SELECT total(Debit - Credit) FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
     AND postings.AccountID IN (SELECT id FROM records WHERE kind = 'Account' AND name LIKE 'Discount%')`;
     expect(owed(party)).toBeLessThan(0.01);

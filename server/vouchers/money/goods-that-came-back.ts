@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { type OwnBill, settle } from './bills-after-changes.ts';
+import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
 import { openSums } from './open-bills.ts';
 
 /*
@@ -145,6 +145,33 @@ export function owedInExchange(
   );
 }
 
+/** What the goods of a bill came to. */
+export const worthOf = (database: DatabaseSync, bill: number): number =>
+  Number(
+    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
+      .worth,
+  );
+
+/** Some goods that a party has still of a bill, or got for those of another one. */
+interface Standing {
+  bill: number;
+  worth: number;
+}
+
+/**
+ * Which goods stood behind what was owed of a bill when a voucher was written, by their own bills: some may have been exchanged for
+ * others since they were sold.
+ */
+export function goodsBehind(database: DatabaseSync, bill: number, until: number): Standing[] {
+  const back = cameBack(database, bill).filter(({ VouID }) => VouID > bill && VouID < until);
+  const left = roundTo(worthOf(database, bill) - sum(back, 'worth'), 2);
+  const others = back.flatMap(({ VouID, exchanged }) => {
+    const share = exchanged && exchanged / worthOf(database, VouID);
+    return share ? goodsBehind(database, VouID, until).map((own) => ({ ...own, worth: own.worth * share })) : [];
+  });
+  return [{ bill, worth: left }, ...others].filter(({ worth }) => worth > 0.005);
+}
+
 /** The bills whose goods a voucher takes back. */
 const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
   prepared(
@@ -193,9 +220,7 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
     database,
     "SELECT FullNo, Amount, CompanyID FROM vouchers WHERE VouID = ? AND AccountID = ? AND VoucherType IN ('Sale', 'Purchase')",
   ).get(bill, party) as Data | undefined;
-  const openIn = (id: number): number =>
-    Number(prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, id)?.open ?? 0);
-  let open = found ? openIn(bill) : 0;
+  let open = found ? openIn(database, party, bill) : 0;
   const returns = open ? ownCredits(database, bill) : [];
   if (!found || !returns.length) return;
   const take = (id: number, credit: number, most: number): void => {
@@ -209,13 +234,57 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
     'SELECT abs(coalesce(sum(Debit - Credit), 0)) AS part FROM bills WHERE VouID = ? AND RefVouID = ? AND AccountID = ?',
   );
   for (const { VouID, credited } of returns)
-    take(VouID, openIn(VouID), roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2));
+    take(VouID, openIn(database, party, VouID), roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2));
 
   const kept = Math.abs(found.Amount) - returns.reduce((total, { credited }) => total + credited, 0);
   if (Math.abs(open) - kept < 0.01) return;
   for (const { RefVouID, open: credit } of moneyOnAccount(database, party, found.CompanyID))
     take(RefVouID, credit, roundTo(Math.abs(open) - Math.max(0, kept), 2));
 }
+
+/** A bill, and how much returns had credited for its goods, if one of them was the cause. */
+interface Credited extends OwnBill {
+  credited?: number;
+}
+
+const creditedFor = (database: DatabaseSync, bill: number): number => sum(ownCredits(database, bill), 'credited');
+
+/** The bills whose goods a voucher has taken back, before it changes or goes. */
+export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =>
+  allBehind(database, id).map((own) => ({ ...own, credited: creditedFor(database, own.bill) }));
+
+/**
+ * Goods that had come back are sold again, as their return has changed or gone; or money has paid their bill after all. Money on account
+ * that paid the bill because of that goes back there. What a person has set against a bill stays.
+ */
+export function freeMoney(database: DatabaseSync, bills: readonly Credited[]): void {
+  for (const { bill, party, credited } of bills) {
+    const now = creditedFor(database, bill);
+    const less = credited === undefined ? Infinity : roundTo(credited - now, 2);
+    if (less <= 0) continue;
+    const brought = claims(
+      database,
+      `RefVouID = ?1 AND bills.VouID <> ?1 AND bills.AccountID = ?2 AND SourceVouID IS NULL
+         AND NOT EXISTS (SELECT 1 FROM items WHERE items.VouID = bills.VouID)
+         AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID' = ?1)`,
+      bill,
+      party,
+    );
+    const { Amount, VoucherType } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(bill) as Data;
+    const side = Math.sign(Amount) * (VoucherType === 'Purchase' ? -1 : 1);
+    const paid = brought.reduce((total, { amount }) => total + Math.abs(amount), 0);
+    const wanted = Math.max(0, openIn(database, party, bill) * side + paid - (Math.abs(Amount) - now));
+    let left = roundTo(Math.min(less, paid - wanted), 2);
+    for (const claim of brought) {
+      const part = Math.min(left, Math.abs(claim.amount));
+      if (part > 0) giveWay(database, claim, Math.sign(claim.amount) * part);
+      left = roundTo(left - part, 2);
+    }
+  }
+}
+
+const openIn = (database: DatabaseSync, party: number, bill: number): number =>
+  Number(prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill)?.open ?? 0);
 
 /** Money of a party that pays no bill yet, the oldest first. What was paid with an order waits for the goods of that. */
 export const moneyOnAccount = (database: DatabaseSync, party: number, company: number, except = 0): Data[] =>

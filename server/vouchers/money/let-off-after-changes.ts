@@ -9,7 +9,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { billsNamed, giveBack, lessenClaims, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
 import { insertion } from './bills.ts';
-import { cameBack } from './goods-that-came-back.ts';
+import { cameBack, worthOf } from './goods-that-came-back.ts';
 import { billsLetOff, discountsFor, givenFor, letOffOf, takenBackOf } from './let-off.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 
@@ -161,19 +161,22 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
   const field = isNote ? 'Amount' : 'Discount';
   lessen(records.TDTO, field, part);
   if (isNote) lessen(records.LedgerList[0], field, part);
-  for (const [list, own] of [
-    [records.OutstandingList, field],
-    [records.DiscountList, 'Discount'],
-  ] as [Data[] | undefined, string][]) {
-    let left: number = part;
-    for (const settled of list ?? []) {
-      if (settled.RefVouID !== bill) continue;
-      // What a note settles has the sign of its party's side.
-      const less = Math.min(left, Math.abs(number(settled[own])));
+  const told: Data[] = records.OutstandingList ?? [];
+  // What a note settles has the sign of its party's side.
+  const lessenAmong = (list: readonly Data[], own: string, most: number) => {
+    let left = most;
+    for (const settled of list) {
+      const less = Math.max(0, Math.min(left, Math.abs(number(settled[own]))));
       lessen(settled, own, settled[own] < 0 ? -less : less);
       left = roundTo(left - less, 2);
     }
-  }
+  };
+  const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
+  lessenAmong((records.DiscountList ?? []).filter(isOfBill), 'Discount', part);
+  lessenAmong(told.filter(isOfBill), field, part);
+  // The bill may have been exchanged for the one that is named there: together they say no more than the voucher.
+  const all = Math.abs(sum(told, field)) - sum(told, 'Excess');
+  lessenAmong(told, field, roundTo(all - records.TDTO[field], 2));
   const now = isNote ? roundTo(Amount - part, 2) : Amount;
   // Of a note nothing else is left.
   database
@@ -235,13 +238,6 @@ function shareOfGoodsBack(database: DatabaseSync, bill: number, money: number): 
   return since.map((back) => ({ VouID: back.VouID, share: back.worth / worth }));
 }
 
-/** What the goods of a bill came to. */
-const worthOf = (database: DatabaseSync, bill: number): number =>
-  Number(
-    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
-      .worth,
-  );
-
 /**
  * A return takes so much more of a discount out of its account, and credits that less to its party; below zero it is the reverse.
  * Answers the bills that this has changed.
@@ -255,6 +251,8 @@ function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }:
   let row = list.find((own) => own.RefVouID === bill && own.AccountID === ledger);
   if (!row) list.push((row = { RefVouID: bill, AccountID: ledger, Amount: 0 }));
   row.Amount = roundTo(row.Amount + part, 2);
+  if (!row.Amount) list.splice(list.indexOf(row), 1);
+  if (!list.length) delete records.LetOffList;
   prepared(database, 'UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), back);
 
   const { VoucherType } = prepared(database, 'SELECT VoucherType FROM vouchers WHERE VouID = ?').get(bill) as Data;

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
@@ -8,7 +9,8 @@ import { setup } from '../../masters/business/settings.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
-import { cameBack } from './goods-that-came-back.ts';
+import { settledBy } from './double-entry.ts';
+import { cameBack, goodsBehind } from './goods-that-came-back.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -40,33 +42,66 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
   ).all(bill, party) as Data[];
 
 /**
- * What a receipt or payment lets its party off, by bill. It is written down with the money, whatever becomes of that and of other papers
- * since. Where the discount is on the whole, it belongs to the bills that the money pays, to each alike: without names these are the
- * oldest that are open. So it is with a note, all of which is let off; where people name bills, those of the note tell it.
+ * What a receipt, payment or note lets its party off, by bill. It is written down with the money, whatever becomes of that and of other
+ * papers since. What was exchanged for goods of a bill has its share, as a part of the debt is owed for that.
  */
 export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
-  const { VouID = 0, kind, records, AccountID, CompanyID, Amount, references, billwise } = voucher;
-  const isMoney = kind.type === 'Receipt' || kind.type === 'Payment';
-  const isWhole = !billwise || isOn(setup(new Store(database)).Company.DisableBillwise);
-  const isNote = (kind.type === 'Credit Note' || kind.type === 'Debit Note') && isWhole;
-  if ((!isMoney && !isNote) || kind.postDated) return [];
-  const named = isNote
-    ? []
-    : references.flatMap(({ RefVouID, Discount }) => (number(Discount) > 0 ? { RefVouID, Discount } : []));
-  const Discount = isNote ? 0 : number(records.TDTO?.Discount);
-  const more = isNote ? Infinity : roundTo(Discount - sum(references, 'Discount') + sum(references, 'Excess'), 2);
-  if (more <= 0) return named;
-  const amount = (Amount + Discount) * kind.behaviour;
-  const paid = [...paidByUnfollowed(database, { VouID, AccountID, CompanyID, amount })];
-  let worth = paid.reduce((total, [, part]) => total + part, 0);
-  let left = Math.min(more, isNote ? worth : more);
-  const shares = paid.map(([RefVouID, part]) => {
-    const own = roundTo((left * part) / worth, 2);
-    [left, worth] = [roundTo(left - own, 2), worth - part];
-    return { RefVouID, Discount: own };
+  const { VouID, kind } = voucher;
+  const given = kind.postDated ? [] : (letOffBy[kind.type]?.(database, voucher) ?? []);
+  return given.flatMap(({ RefVouID, Discount }) => {
+    const goods = goodsBehind(database, RefVouID, VouID ?? Number.MAX_SAFE_INTEGER);
+    if (!goods.some(({ bill }) => bill !== RefVouID)) return { RefVouID, Discount };
+    return shared(
+      Discount,
+      goods.map(({ bill, worth }) => [bill, worth]),
+    );
   });
-  return [...named, ...shares];
 }
+
+/** Shares a discount over some bills, by what each has to do with it. */
+function shared(discount: number, bills: readonly (readonly [bill: number, part: number])[]): Data[] {
+  let worth = bills.reduce((total, [, part]) => total + part, 0);
+  let left = discount;
+  return bills.map(([RefVouID, part]) => {
+    const Discount = roundTo((left * part) / worth, 2);
+    [left, worth] = [roundTo(left - Discount, 2), worth - part];
+    return { RefVouID, Discount };
+  });
+}
+
+/** Which bills some money has paid without naming them: the oldest that were open. */
+const paidUnnamed = (database: DatabaseSync, { VouID = 0, ...voucher }: Voucher, amount: number) => {
+  const { AccountID, CompanyID, kind } = voucher;
+  return [...paidByUnfollowed(database, { VouID, AccountID, CompanyID, amount: amount * kind.behaviour })];
+};
+
+type LetOffBy = (database: DatabaseSync, voucher: Voucher) => Data[];
+
+/** Where the discount is on the whole, it belongs to the bills that the money pays, to each alike. */
+const byMoney: LetOffBy = (database, voucher) => {
+  const { references, records, Amount } = voucher;
+  const named = references.flatMap(({ RefVouID, Discount }) => (number(Discount) > 0 ? { RefVouID, Discount } : []));
+  const Discount = number(records.TDTO?.Discount);
+  const whole = roundTo(Discount - sum(references, 'Discount') + sum(references, 'Excess'), 2);
+  return whole > 0 ? [...named, ...shared(whole, paidUnnamed(database, voucher, Amount + Discount))] : named;
+};
+
+/** All of a note is let off, of the bills that it names. Where people name none, it takes the oldest. */
+const byNote: LetOffBy = (database, voucher) => {
+  const { references, billwise, Amount } = voucher;
+  const isNamed = billwise && !isOn(setup(new Store(database)).Company.DisableBillwise);
+  if (!isNamed) return paidUnnamed(database, voucher, Amount).map(([RefVouID, Discount]) => ({ RefVouID, Discount }));
+  return references.flatMap((reference) =>
+    reference.RefVouID ? { RefVouID: reference.RefVouID, Discount: settledBy(reference) } : [],
+  );
+};
+
+const letOffBy: Partial<Record<VoucherKind['type'], LetOffBy>> = {
+  Receipt: byMoney,
+  Payment: byMoney,
+  'Credit Note': byNote,
+  'Debit Note': byNote,
+};
 
 /** What has left the discounts with goods of a bill that came back, by return and account, the last ones first. */
 export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =>
@@ -77,7 +112,7 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
-/** The notes that were set against a bill by its name. */
+/** The notes that were set against a bill after they were written. */
 const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,

@@ -12,7 +12,7 @@ import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-h
 import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { allBehind, bringReturns } from '../money/goods-that-came-back.ts';
+import { allBehind, bringReturns, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
@@ -47,6 +47,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const { IsChequeReturn, ReferenceVouID } = voucher.records.TDTO ?? {};
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
     const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOff(database, money)];
+    const back = creditedBehind(database, voucher.VouID ?? 0);
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -64,7 +65,8 @@ export function post(database: DatabaseSync, told: Voucher): number {
         id,
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
-    const settled = [...named, ...billsNamed(database, id)];
+    freeMoney(database, back);
+    const settled = [...named, ...back, ...billsNamed(database, id)];
     settleAnew(database, settled);
     bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
     // The bank had it before the day that it has now: that must have been something else.
@@ -185,11 +187,13 @@ export function remove(database: DatabaseSync, id: number): void {
     const cheque = chequeTakenBack(database, id);
     const receivers = receivedBy(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
+    const back = creditedBehind(database, id);
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
-    settleAnew(database, named, cheque);
+    freeMoney(database, [...back, ...(cheque ? named : [])]);
+    settleAnew(database, [...named, ...back], cheque);
     receiveAgain(database, receivers);
   });
 }
@@ -208,6 +212,7 @@ export function cancel(database: DatabaseSync, id: number): void {
     touchGoods(database, id);
     const cheque = chequeTakenBack(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
+    const back = creditedBehind(database, id);
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -215,7 +220,8 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
-    settleAnew(database, named, cheque);
+    freeMoney(database, [...back, ...(cheque ? named : [])]);
+    settleAnew(database, [...named, ...back], cheque);
     receiveAgain(database, receivedBy(database, id));
   });
 }
