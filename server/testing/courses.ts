@@ -322,7 +322,8 @@ export async function startCourses() {
     bills: `SELECT VouID, RefVouID, round(sum(Debit - Credit), 2) AS amount FROM bills
       WHERE AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
     rows: 'SELECT BillingID, items.data FROM items JOIN vouchers USING (VouID) WHERE AccountID = ?1 ORDER BY BillingID',
-    vouchers: `SELECT VouID, VoucherType AS type, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, data ->> '$.LetOffList' AS takenBack
+    vouchers: `SELECT VouID, VoucherType AS type, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, (
+        SELECT group_concat(value) FROM (SELECT value FROM json_each(vouchers.data, '$.LetOffList') ORDER BY value)) AS takenBack
       FROM vouchers WHERE AccountID = ?1 ORDER BY VouID`,
   };
   /** All that the books say of a party, and of the money that it has paid or got. */

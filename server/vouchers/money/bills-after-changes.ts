@@ -77,6 +77,27 @@ export function settle(database: DatabaseSync, own: OwnBill, { VouID, FullNo }: 
   }
 }
 
+/** How much of the bills of others a voucher has settled though nobody had said so, such as of goods that came back. */
+export const settledUntold = (database: DatabaseSync, { bill, party }: OwnBill): Data[] =>
+  prepared(
+    database,
+    `SELECT RefVouID AS VouID, (SELECT FullNo FROM vouchers AS other WHERE other.VouID = RefVouID) AS FullNo,
+       round(sum(Debit - Credit), 2) AS part
+     FROM bills JOIN vouchers USING (VouID)
+     WHERE bills.VouID = ?1 AND RefVouID <> ?1 AND bills.AccountID = ?2
+       AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID' = bills.RefVouID)
+     GROUP BY RefVouID`,
+  ).all(bill, party) as Data[];
+
+/** A voucher that was written anew settles these again, as far as it has something open by itself. */
+export function settleAgain(database: DatabaseSync, own: OwnBill, before: readonly Data[]): void {
+  const now = new Map(settledUntold(database, own).map(({ VouID, part }) => [VouID, part]));
+  for (const { VouID, FullNo, part } of before) {
+    const left = roundTo(part - (now.get(VouID) ?? 0), 2);
+    if (left * part > 0) settle(database, own, { VouID, FullNo }, left);
+  }
+}
+
 /** So much of a claim leaves its bill. Answers the bills to which it went. */
 export function giveWay(database: DatabaseSync, claim: Claim, part: number): OwnBill[] {
   const { VouID, bill, party, FullNo, VouDate, DueDate, type, cheque } = claim;

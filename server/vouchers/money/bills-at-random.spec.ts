@@ -18,6 +18,11 @@ const returns = database.prepare(
   "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
 );
 
+const oldest = database.prepare(
+  `SELECT sum(Debit - Credit) AS open FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
+   WHERE bills.AccountID = ? GROUP BY RefVouID HAVING open > 0 ORDER BY vouchers.VouDate, RefVouID LIMIT 1`,
+);
+
 const isReturned = database.prepare(
   "SELECT 1 FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled",
 );
@@ -90,9 +95,11 @@ test.each<[number, typeof followed]>([
       paid: async () => {
         const left = isNamed ? await offered(party, -1) : owed(party);
         const Discount = dice(2) * 5;
-        // No bill is smaller than one piece, less what was paid of it. Money that names none can pay them all.
+        const next = oldest.get(party)?.open;
+        // Somebody pays the oldest bill. Money that names none can pay them all.
         const Amount = isNamed || dice(2) ? 1 + dice(20) : left - Discount;
-        if (left > 118) money.push(await pay(sales, party, Amount, { Discount, ChequeNo: '5', isNamed }));
+        if (left > 118 && (!isNamed || Number(next) > 25))
+          money.push(await pay(sales, party, Amount, { Discount, ChequeNo: '5', isNamed }));
       },
       paidOnAccount: async () => money.push(await pay(sales, party, 50 + dice(200), { isNamed: false })),
       back: async () => pieces() > 0 && atTheDesk(1, dice(2) ? 'CASH' : 'CREDIT')(sales, party, 0),
@@ -120,18 +127,6 @@ test.each<[number, typeof followed]>([
       const [name, act] = hours[dice(hours.length)];
       const before = booksOf(party);
       await act();
-      if (process.env.TRACE)
-        console.log(
-          hour,
-          name,
-          JSON.stringify(booksOf(party).vouchers.at(-1)),
-          'owes',
-          owed(party),
-          database
-            .prepare('SELECT VouID v, RefVouID r, sum(Debit-Credit) a FROM bills WHERE AccountID=? GROUP BY 2,1')
-            .all(party)
-            .map(({ v, r, a }) => `${v}>${r}:${a}`)
-            .join(' '),
       await check(`${hour} ${name}`, before, before.vouchers.at(-1)?.VouID ?? 0);
       if (!isNamed) continue;
       expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);

@@ -195,12 +195,16 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
   for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
-    let over = roundTo(sum(takenBack, 'Amount') - sum(givenFor(database, bill, party), 'Amount'), 2);
-    for (const { VouID, AccountID, Amount } of takenBack) {
-      const part = Math.min(over, Amount);
-      if (part <= 0) break;
-      takeBack(database, VouID, { bill, party, ledger: AccountID }, -part);
-      over = roundTo(over - part, 2);
+    const given = givenFor(database, bill, party);
+    for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
+      const known = given.filter(({ AccountID }) => AccountID === ledger);
+      let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
+      for (const { VouID, Amount } of own) {
+        const part = Math.min(over, Amount);
+        if (part <= 0) break;
+        takeBack(database, VouID, { bill, party, ledger }, -part);
+        over = roundTo(over - part, 2);
+      }
     }
   }
 }

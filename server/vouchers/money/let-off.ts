@@ -47,6 +47,8 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
  */
 export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
   const { VouID, kind } = voucher;
+  const saved = savedDiscounts(database, voucher);
+  if (saved) return saved;
   const given = kind.postDated ? [] : (letOffBy[kind.type]?.(database, voucher) ?? []);
   return given.flatMap(({ RefVouID, Discount }) => {
     const goods = goodsBehind(database, RefVouID, VouID ?? Number.MAX_SAFE_INTEGER);
@@ -56,6 +58,22 @@ export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[]
       goods.map(({ bill, worth }) => [bill, worth]),
     );
   });
+}
+
+/** What a stored voucher has let off, if nobody changes anything of its money: the bills may have become others since. */
+function savedDiscounts(database: DatabaseSync, { VouID = 0, AccountID, Amount, references, records }: Voucher) {
+  const saved = prepared(database, 'SELECT AccountID, Amount, data FROM vouchers WHERE VouID = ?').get(VouID);
+  const before: Data = saved ? JSON.parse(String(saved.data)) : {};
+  const told = (list: readonly Data[] = [], header: Data = {}) =>
+    JSON.stringify([
+      number(header.Discount),
+      list.map(({ RefVouID, Discount }) => [number(RefVouID), number(Discount)]),
+    ]);
+  const isSame =
+    saved?.AccountID === AccountID &&
+    saved.Amount === Amount &&
+    told(references, records.TDTO) === told(before.OutstandingList, before.TDTO);
+  return isSame ? (before.DiscountList as Data[] | undefined) : undefined;
 }
 
 /** Shares a discount over some bills, by what each has to do with it. */

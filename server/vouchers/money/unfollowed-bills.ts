@@ -81,9 +81,16 @@ function lessGoodsBack(database: DatabaseSync, rows: readonly Data[]): Data[] {
   const credits = rows.flatMap((row) => (row.owed * balance < 0 ? row.VouID : []));
   const returns = database
     .prepare(
-      `SELECT taken.VouID, sold.VouID AS bill, abs(sum(taken.TaxableAmount + taken.TaxAmount)) AS worth
-       FROM items AS taken CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID
-       WHERE taken.VouID IN (SELECT value FROM json_each(?)) AND taken.RefBillingID > 0 GROUP BY 1, 2`,
+      // Of goods that were exchanged for others the bill of these may be owed still.
+      `WITH RECURSIVE back (VouID, bill, worth) AS (
+         SELECT * FROM (
+           SELECT taken.VouID, sold.VouID, abs(sum(taken.TaxableAmount + taken.TaxAmount))
+           FROM items AS taken CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID
+           WHERE taken.VouID IN (SELECT value FROM json_each(?)) AND taken.RefBillingID > 0 GROUP BY 1, 2)
+         UNION SELECT back.VouID, sold.VouID, min(worth, abs(taken.TaxableAmount + taken.TaxAmount))
+         FROM back CROSS JOIN items AS taken ON taken.VouID = back.bill AND taken.RefBillingID > 0 AND taken.Qty < 0
+           CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID)
+       SELECT * FROM back`,
     )
     .all(JSON.stringify(credits)) as Data[];
   for (const { VouID, bill, worth } of returns) {

@@ -9,7 +9,14 @@ import { thisMoment } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { isCustomer, numberOfPlace } from '../../masters/parties/gst-party.ts';
 import { businessHead, keepHead, partyHead } from '../../masters/parties/paper-heads.ts';
-import { billsNamed, giveBack, type OwnBill, release } from '../money/bills-after-changes.ts';
+import {
+  billsNamed,
+  giveBack,
+  type OwnBill,
+  release,
+  settleAgain,
+  settledUntold,
+} from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
 import { allBehind, bringReturns, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
@@ -48,6 +55,8 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : (voucher.VouID ?? 0);
     const named = [...billsNamed(database, voucher.VouID ?? 0), ...billsLetOff(database, money)];
     const back = creditedBehind(database, voucher.VouID ?? 0);
+    const own = { bill: voucher.VouID ?? 0, party: voucher.AccountID };
+    const untold = settledUntold(database, own);
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -59,6 +68,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
     }
+    settleAgain(database, own, untold);
     if (voucher.VouID)
       release(
         database,

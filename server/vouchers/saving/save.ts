@@ -1,9 +1,10 @@
 import { type KindName, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
-import type { TDTO } from '../../../src/app/core/records/voucher.ts';
+import type { BDDTO, TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { dayText } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { learn } from '../../masters/business/lookups.ts';
 import { checkVoucher } from '../checks/all-checks.ts';
@@ -62,8 +63,14 @@ function learnCodes({ store }: Context, { kind, items }: Voucher, before?: Vouch
 }
 
 /** Which part of a bill stays with its party when it is changed. */
-const keptOf = ({ AccountID, Amount }: Voucher, before: VoucherBefore): number =>
-  AccountID === before.AccountID && before.Amount ? Amount / before.Amount : 0;
+function keptOf({ AccountID, Amount, items }: Voucher, before: VoucherBefore): number {
+  if (AccountID !== before.AccountID) return 0;
+  // Goods that came back for others on the same bill say nothing of what was sold.
+  const sold = (rows: readonly BDDTO[]) => rows.reduce((total, row) => total + Math.max(0, number(row.NetAmount)), 0);
+  const isExchange = before.items.some((row) => number(row.Qty) < 0);
+  const [now, then] = isExchange ? [sold(items), sold(before.items)] : [Amount, before.Amount];
+  return then ? now / then : 0;
+}
 
 /** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */
 function warehousesFilled({ database, store }: Context, id = 0): Data[] {
