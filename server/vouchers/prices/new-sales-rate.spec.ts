@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, stop, store, type } = await startClerk();
@@ -76,3 +77,29 @@ test('a purchase that leaves the books takes along only what it had said itself'
   await remove(dearer);
   expect(now()).toEqual(said);
 });
+
+test.each([1, 2, 3, ...freshNumbers])(
+  'a purchase that is deleted again leaves the price as it was (%i)',
+  async (number) => {
+    const dice = startDice(number);
+    const ProductID = article('MANUAL TRACKING', 100);
+    const BatchName = `Course ${ProductID}`;
+    const saved = [await buy(ProductID, [{ BatchName, SalesRate: 100 }])];
+    const now = () => batch(BatchName).SalesRate;
+    for (let step = 0; step < 8; step += 1) {
+      const before = now();
+      const SalesRate = dice(2) ? before : 100 + dice(5);
+      expect(await ask('DeleteVoucher', { VouID: await buy(ProductID, [{ BatchName, SalesRate }]) })).toMatch(
+        /Deleted/,
+      );
+      expect(now(), `step ${step}, ${SalesRate} after ${before}`).toBe(before);
+      const [isBought, isTyped] = [dice(3) === 0, dice(3) === 0];
+      if (isBought) saved.push(await buy(ProductID, [{ BatchName, SalesRate: dice(2) ? now() : 100 + dice(5) }]));
+      if (isTyped) {
+        const { BatchTable } = await ask('FillBatchMaster', { BatchID: batch(BatchName).BatchID });
+        expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate: 100 + dice(5) } })).toBe('');
+      }
+      if (saved.length > 1 && !dice(4)) await ask('DeleteVoucher', { VouID: saved.splice(dice(saved.length), 1)[0] });
+    }
+  },
+);
