@@ -6,6 +6,7 @@ import { labelsOf } from '../../reports/labels.ts';
 import { looseGold } from '../../steps/loose-gold.ts';
 import { Records } from '../../steps/records.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
+import type { Goods } from '../../testing/clerk.ts';
 import { textOf } from '../../testing/pages.ts';
 import { startReader } from '../../testing/reader.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -13,7 +14,7 @@ import { priceInPiece } from './price-of-a-piece.ts';
 
 // A jeweller's day: gold at 7,400 a gram, and at 7,500 from noon. What each piece costs was reckoned on paper.
 
-const { ask, book, data, database, one, open, run, save, stop, store, type } = await startReader();
+const { ask, book, data, database, one, open, owed, run, save, stop, store, type } = await startReader();
 afterAll(stop);
 
 const setting = store.get('Setting', 1)!;
@@ -106,12 +107,16 @@ test('each piece costs its metal and what was made of it, and coins leave one by
 test('an order is billed at its rate for a gram, with the weight and the charges of the piece that is there', async () => {
   const { AccountID } = store.put('Account', { AccountName: 'Bride', GroupID: 22, IsBillwiseOn: true });
   const agreed = { Rate: 7300, IsRateTyped: true };
-  await save('Sales Order', AccountID, {
-    goods: [
-      [chain, 15, agreed],
-      [coin, 16, agreed],
-    ],
-  });
+  const goods: Goods[] = [
+    [chain, 15, agreed],
+    [coin, 16, agreed],
+  ];
+  const order = await type('Sales Order', AccountID, { goods, bill: { BillType: 'CREDIT', AmountReceived: 50000 } });
+  order.VVDTO.BMDDTO.Advance = 50000;
+  const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
+  const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
+  const before = till();
+  expect((await ask('SaveVoucher', { ...order, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 50000 }] })).Message).toBe('');
   const imported = async () => {
     const { VVDTO } = await type('Counter Sale', AccountID, {});
     const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
@@ -132,6 +137,8 @@ test('an order is billed at its rate for a gram, with the weight and the charges
     /net 15.6 g, metal 1,13,880\.00, making 1,200\.00, stones 300\.00, hallmark 45\.00 .*15\.6 GM 7,399\.0385 1,15,425\.00/,
   );
   expect([lies(chain), lies(coin)]).toEqual([19, 64]);
+  // The advance was paid once: 2,32,325.00 and its tax are in the till.
+  expect([till() - before, owed(AccountID)]).toEqual([Math.round(232325 * 1.18), 0]);
 });
 
 test('a new price of the day reaches every piece, and what was billed stays', async () => {
