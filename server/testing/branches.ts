@@ -26,7 +26,18 @@ export function openBranch(
   };
   const numberOf = (VouID: number) =>
     String(database.prepare('SELECT FullNo FROM vouchers WHERE VouID = ?').get(VouID)!.FullNo);
+  /** A place under the number of the shop. What is sent there needs no invoice. */
+  const market = () => {
+    const { LocationID } = store.put('Location', {
+      ...store.get('Location', shop),
+      LocationID: 0,
+      LocationName: 'Market',
+    });
+    const pair = { ...store.get('LocationCompany', shop), LocationCompanyID: 0, LocationID };
+    return store.put('LocationCompany', { ...pair, LocationCompanyName: 'Market' }).LocationCompanyID as number;
+  };
   return {
+    market,
     asCustomer,
     asSupplier,
     /** Does something at the branch. */

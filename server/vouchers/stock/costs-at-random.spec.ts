@@ -11,12 +11,10 @@ import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, database, open, save, stock, stop, store } = reader;
+const { ask, database, open, save, stock, stop } = reader;
 afterAll(stop);
 const branch = openBranch(reader);
-const { LocationID } = store.put('Location', { ...store.get('Location', 1), LocationID: 0, LocationName: 'Market' });
-const pair = { ...store.get('LocationCompany', 1), LocationCompanyID: 0, LocationID, LocationCompanyName: 'Market' };
-const { at, carpenter, change, on } = startCarpenter(reader, store.put('LocationCompany', pair).LocationCompanyID);
+const { at, carpenter, change, on } = startCarpenter(reader, branch.market());
 
 const days = Array.from({ length: 21 }, (_, index) => later('2026-11-30', index));
 
