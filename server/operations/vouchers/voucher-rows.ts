@@ -18,6 +18,7 @@ import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/price-of-all-rows.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
+import { beyondMeaning } from '../../vouchers/record/beyond-meaning.ts';
 import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
@@ -98,6 +99,9 @@ export const rowOperations: Record<string, Handler> = {
   CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
     const [row] = rowsOf(BDJSON);
     const changed = fieldOf(StartsFromSpecificColum);
+    // Told beside the row at once, and not at the save.
+    const problem = beyondMeaning(row);
+    if (problem) throw new Refusal(problem);
     const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
     const typed = changed === 'Rate' && { IsRateTyped: true, MetalRate: 0 };
     return { BDDTO: { ...unit, ...calculated(context, state, { ...row, ...unit }, changed), ...typed } };

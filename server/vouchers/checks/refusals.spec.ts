@@ -88,6 +88,40 @@ test.each(refused)('refuses %s, and stores nothing', async (_, reason, change, w
   expect(one('SELECT count(*) FROM vouchers')).toBe(before);
 });
 
+const papers: [series: string, party: number, who?: 'customer'][] = [
+  ['Opening Stock', 0],
+  ['Stock Inward', 201],
+  ['Stock Outward', 201],
+  ['Stock Transfer', 0],
+  ['Purchase', 201],
+  ['Sales Order', 101, 'customer'],
+];
+test.each(papers)(
+  '%s: nobody counts parts of a lamp, or means the code of an article by a figure',
+  async (series, party, who) => {
+    const lamp = {
+      ...store.get('Product', 1),
+      ProductID: 0,
+      ProductName: `Lamp of ${series}`,
+      AliasName: '',
+      Barcode: '',
+    };
+    const { ProductID } = store.put('Product', { ...lamp, Decimals: 0 });
+    const header = series === 'Opening Stock' && {
+      VouDate: `${store.get('Company', 1)!.FirstYear}-04-01T06:00:00.000Z`,
+    };
+    const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
+    const body = await type(series, party, { goods: [[ProductID, 2]], details, ...(header && { header }), who });
+    const saving = async (change: Data) =>
+      (await ask('SaveVoucher', { ...body, BDList: [{ ...body.BDList[0], ...change }] }, who)).Message;
+    expect(await saving({ Qty: 1.1 })).toMatch(/is counted in whole numbers/);
+    expect(await saving({ Qty: 8901234500028 })).toMatch(/^Row 1: "Lamp of .*" cannot have the quantity 8901234500028/);
+    if (!who)
+      expect(await saving({ Rate: 8902000000011 })).toMatch(/^Row 1: "Lamp of .*" cannot have the rate 8902000000011/);
+    expect(await saving({})).toBe('');
+  },
+);
+
 test.each(['Receipt', 'PDC Receipt', 'Payment'])(
   'a %s brings or takes money, whatever a request names',
   async (series) => {

@@ -244,12 +244,16 @@ export function refuseParts(
   throw new Refusal(`"${product.ProductName}" is counted ${parts}. Its "Decimals" say so.`);
 }
 
-/** Products say in how small parts they are traded. What a row had already it may keep. */
+/**
+ * Products say in how small parts they are traded. What a row had already it may keep. A count says what lies there, whatever parts are
+ * missing.
+ */
 export function checkPlaces({ kind, items }: Voucher, context: Context, before?: VoucherBefore): void {
-  if (kind.internal) return;
   const saved = rowsBefore(before);
-  for (const { BillingID, RefBillingID, ProductID, Qty, Free } of items) {
-    if (saved.get(BillingID)?.Qty === Qty) continue;
+  const isCount = kind.name === 'Physical Stock';
+  for (const { BillingID, RefBillingID, ProductID, CountedQty, Free, ...row } of items) {
+    const Qty = isCount ? CountedQty : row.Qty;
+    if (saved.get(BillingID)?.[isCount ? 'CountedQty' : 'Qty'] === Qty) continue;
     const source = number(RefBillingID) ? openLine(context, RefBillingID).row : undefined;
     refuseParts(context, ProductID, [Qty, Free], source);
   }

@@ -15,6 +15,7 @@ import { ledgerOfParty } from '../form/party.ts';
 import { productRow } from '../form/product-rows.ts';
 import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
 import { priced, termsOf } from '../prices/price-of-all-rows.ts';
+import { refuseBeyondMeaning } from '../record/beyond-meaning.ts';
 import { isInWholeUnits } from '../record/currency.ts';
 import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
@@ -43,6 +44,7 @@ export function enteredGoods(
   if (isRemaking(kind)) checkRemaking(kind, told);
   const saved = rowsBefore(before);
   const { rows: named, ids } = withIDs(context, told, before);
+  refuseBeyondMeaning(named, saved);
   const rows = named.map((row) => ({
     ...row,
     Conversion: conversionOf(context, kind, row, saved.get(row.BillingID)),
