@@ -285,10 +285,14 @@ function freeWith(context: Context, state: ScreenState, { BillingID, row }: Sold
   return quantity >= Pending ? PendingFree : Math.min(PendingFree, share);
 }
 
-/** The rows of a bill with so much more of a sold line taken back: on the row that does so already, or on one of its own. */
+/**
+ * The rows of a bill with so much more of a sold line taken back: on the row that does so already, or on one of its own, as goods have
+ * that were found by their name.
+ */
 export function withBack(context: Context, state: ScreenState, rows: readonly BDDTO[], choice: Choice, count: number) {
   const known = rows.find(
     (row) =>
+      !isOn(state.IsNamed) &&
       row.RefBillingID === choice.line.BillingID &&
       row.UnitID === choice.UnitID &&
       number(row.BatchID) === choice.BatchID,

@@ -24,6 +24,8 @@ export interface VVDTO extends VoucherState {
   ReturnOf?: number;
   /** The currency in which the amounts on the screen are told. */
   TypedIn?: { CurrencyID: number; ForexRate: number };
+  /** An article was found by its name, and gets a row of its own: how many there are is typed next. */
+  IsNamed?: boolean;
   /** What people want to know of an article that was scanned. */
   POSAlertMessage?: string;
 }

@@ -8,6 +8,8 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 interface Asked {
   text: string;
   goods: Pick<BDDTO, 'ProductID' | 'BatchID'>;
+  /** It was found by its name: how many there are is typed next. */
+  isNamed?: boolean;
 }
 
 const textsOf = (asked: readonly Asked[]): string => asked.map(({ text }) => text).join(', ');
@@ -45,9 +47,15 @@ export class VoucherCounter {
     if (code.trim()) this.add({ text: code.trim(), goods: {} });
   }
 
-  /** The same for goods that were chosen by their name or tile. Another article may have that name as its code. */
-  takeChosen({ ProductID, BatchID, ProductName }: Pick<BDDTO, 'ProductID' | 'BatchID' | 'ProductName'>): void {
-    this.add({ text: ProductName ?? '', goods: { ProductID, BatchID } });
+  /**
+   * The same for goods that were chosen by their name or tile. Another article may have that name as its code. Each touch of a tile
+   * is one piece more; after a name the quantity follows, as at the desk.
+   */
+  takeChosen(
+    { ProductID, BatchID, ProductName }: Pick<BDDTO, 'ProductID' | 'BatchID' | 'ProductName'>,
+    isNamed = false,
+  ): void {
+    this.add({ text: ProductName ?? '', goods: { ProductID, BatchID }, isNamed });
   }
 
   private add(asked: Asked): void {
@@ -73,14 +81,17 @@ export class VoucherCounter {
 
   private async billAll(): Promise<void> {
     const { form, waiting } = this;
+    let isCounted = true;
     while (waiting.length) {
-      const problem = await this.bill(waiting.shift()!);
+      const asked = waiting.shift()!;
+      const problem = await this.bill(asked);
       this.isMissing = !!problem;
       if (problem) this.problems.push(problem);
+      isCounted = !asked.isNamed || !!problem;
     }
     // What is weighed says only on the scales how much it is.
-    if (form.rows.filled().some((row) => row.BillingID === this.latest?.BillingID && form.rows.lacksQty(row)))
-      this.toQuantity();
+    const isWeighed = (row: BDDTO) => row.BillingID === this.latest?.BillingID && form.rows.lacksQty(row);
+    if (!isCounted || form.rows.filled().some(isWeighed)) this.toQuantity();
     else form.toFirstEditor();
     void this.mention();
   }
@@ -117,12 +128,20 @@ export class VoucherCounter {
   }
 
   /** Answers why the code is not on the bill, if it is not. Where a product has several batches, they are chosen first. */
-  private async bill({ text: code, goods }: Asked, picked?: BatchDTO): Promise<string | undefined> {
+  private async bill(what: Asked, picked?: BatchDTO): Promise<string | undefined> {
     const { form } = this;
+    const { text: code, goods, isNamed = false } = what;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
     const batch: BatchDTO = { ...goods, ...picked };
     const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = batch;
-    const asked = { TxtProductCodeText: code, ProductID: goods.ProductID ?? 0, BatchID, WarehouseID, BilledQty };
+    const asked = {
+      TxtProductCodeText: code,
+      ProductID: goods.ProductID ?? 0,
+      BatchID,
+      WarehouseID,
+      BilledQty,
+      IsNamed: isNamed,
+    };
     Object.assign(form.VVDTO, asked, { ShowBatchPopup: false });
     const before = new Map(form.BDList.map((row) => [row.BillingID, told(row)]));
     let problem = '';
@@ -130,11 +149,13 @@ export class VoucherCounter {
       () => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList),
       { refused: (reason) => (problem = `${code}: ${reason}`) },
     );
-    form.VVDTO.TxtProductCodeText = '';
+    Object.assign(form.VVDTO, { TxtProductCodeText: '', IsNamed: false });
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
     form.stock.takeMore();
     const lines = form.VVDTO.SoldLines ?? [];
+    // Whoever is asked from which bill or batch they are says there how many.
+    if (lines.length || isOn(form.VVDTO.ShowBatchPopup)) what.isNamed = false;
     form.VVDTO.SoldLines = [];
     // Which of his bills somebody brings his goods back from decides what he gets for them.
     if (lines.length && !(await form.loading.choosePending(lines))) return `${code} is not on the bill.`;

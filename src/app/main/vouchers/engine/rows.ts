@@ -115,7 +115,7 @@ export class VoucherRows {
    * divided, what is typed waits for the dialog that asks for its batches.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
-    if (this.form.counter.takesBack(row)) return this.takeBack(row, product);
+    if (this.form.counter.takesBack(row)) return this.takeBack(row, product, false);
     const hold: Hold = { untilDialog: true };
     // What is typed next is for the row as its bill has it.
     if (isDivided || isReturn(this.form.kind)) this.kept.set(row, this.form.keys.waiting.hold(hold));
@@ -128,12 +128,13 @@ export class VoucherRows {
   }
 
   /** Whatever way an article comes to a counter that takes goods back, it comes from the bill that sold it. */
-  private async takeBack(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
+  async takeBack(row: BDDTO, product: Partial<BDDTO>, isNamed: boolean): Promise<void> {
     const { form } = this;
     const ProductID = product.ProductID!;
     await form.busy.during(this.loadProduct(ProductID));
     if (!this.isEmpty(row)) await this.removeItem(row);
-    form.counter.takeChosen({ ...product, ProductName: product.ProductName ?? this.GetPDTO(ProductID).ProductName });
+    const ProductName = product.ProductName ?? this.GetPDTO(ProductID).ProductName;
+    form.counter.takeChosen({ ...product, ProductName }, isNamed);
   }
 
   /**

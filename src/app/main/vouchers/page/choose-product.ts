@@ -33,14 +33,14 @@ export async function chooseProduct(
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
   // Its bill says all else that the row needs.
-  if (form.counter.takesBack(row)) return form.rows.choose(row, { ...found, BatchID });
+  if (form.counter.takesBack(row)) return form.rows.takeBack(row, { ...found, BatchID }, true);
   const product = { ...found, ...labelledBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
   form.stock.expectBatch(row, { BatchID, BatchName });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
 
-/** Looks for an article that the counter bills or takes back, as if its code were scanned. */
+/** Looks for an article that the counter bills or takes back. Its quantity is typed next. */
 export async function findProduct(form: VoucherFormEngine): Promise<void> {
   if (form.isOnlyShown()) return;
   const { TypedCode: ProductName, VVDTO } = form;
@@ -49,7 +49,7 @@ export async function findProduct(form: VoucherFormEngine): Promise<void> {
     VouID: VVDTO.TDTO.VouID,
     IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
   });
-  if (choice) form.counter.takeChosen(choice);
+  if (choice) form.counter.takeChosen(choice, true);
   else form.toFirstEditor();
 }
 
