@@ -19,7 +19,7 @@ export async function buysBatteries(page: Page, user: User): Promise<void> {
   await find(page, 'tubular');
   await expect(batches(page)).toBeVisible();
   for (const text of ['G-1', '', 'Godown', '9', '', '10800']) {
-    await page.keyboard.type(text);
+    await page.keyboard.type(text, { delay: 60 });
     await page.keyboard.press('Tab');
   }
   await batches(page).getByLabel('Sale Rate').fill('13000');

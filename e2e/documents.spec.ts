@@ -177,7 +177,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await expect(batches(page)).toBeVisible();
   await page.keyboard.type('LOT 7', { delay: 80 });
   await user.press('Enter');
-  await page.keyboard.type('10');
+  await page.keyboard.type('10', { delay: 80 });
   await batch.first().getByLabel('P.Rate').fill('100');
   // A second batch of which only the rate was typed is not lost without a word.
   await user.press('ArrowDown');

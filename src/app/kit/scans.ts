@@ -8,7 +8,7 @@ const late = 10;
 
 /**
  * Tells scanners from people by their speed. While somebody takes codes, each key that writes waits for the next one:
- * keys that follow each other at once, with Enter at their end, are a code. All others are given back in order. What
+ * keys that follow each other at once, with Enter or Tab at their end, are a code. All others are given back in order. What
  * counts is when a key was pressed: a page that was at work hears all keys of a person at once.
  */
 export class Scans {
@@ -33,10 +33,13 @@ export class Scans {
   takes(event: KeyboardEvent, isWaiting = false): boolean {
     // What is given back comes here again, at another time.
     if (!event.isTrusted) return false;
-    const writes = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey && !event.repeat;
+    const isPlain = !event.ctrlKey && !event.altKey && !event.metaKey;
+    // No code begins with a blank, which presses buttons and ticks boxes.
+    const isLetter = event.key.length === 1 && (event.key !== ' ' || this.typed.length > 0);
+    const writes = isLetter && isPlain && !event.repeat;
     const passed = event.timeStamp - this.last;
     if (passed > pause) this.end();
-    const ends = event.key === 'Enter' && this.typed.length >= shortest;
+    const ends = /^(Enter|Tab)$/.test(event.key) && isPlain && this.typed.length >= shortest;
     this.last = writes ? event.timeStamp : -Infinity;
     // What follows upon a beginning that was given back goes the same way.
     const goesOn = passed <= rest && !this.typed.length;

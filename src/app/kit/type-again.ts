@@ -32,11 +32,15 @@ function act(target: Element, event: KeyboardEvent): void {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key];
     return step ? chooseEntry(target, target.options[target.selectedIndex + step]) : void typeAhead(target, event);
   }
+  // Formatted texts and addresses for letters do not tell where their cursor is.
+  const isHidden = (target as HTMLElement).isContentEditable || target.matches('input[type=email]:not([readonly])');
+  if (isHidden && key.length === 1) return void document.execCommand('insertText', false, key);
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) || target.readOnly) return;
   const { selectionStart: start, selectionEnd: end } = target;
   // Check boxes and the like hold no text.
   if (start === null || end === null) return;
-  if (key.length === 1) target.setRangeText(key, start, end, 'end');
+  const isFull = start === end && target.maxLength >= 0 && target.value.length >= target.maxLength;
+  if (key.length === 1 && !isFull) target.setRangeText(key, start, end, 'end');
   else if (key === 'Backspace') target.setRangeText('', start === end ? Math.max(0, start - 1) : start, end, 'end');
   else return;
   target.dispatchEvent(new Event('input', { bubbles: true }));

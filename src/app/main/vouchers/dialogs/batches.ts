@@ -24,6 +24,7 @@ import { askForLine, type LineAnswer, LineReplay } from '../engine/line-replay.t
 import type { BatchesQuestion } from '../engine/questions.ts';
 import { belongs } from '../engine/splits.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { useNextCode } from '../page/scanned.ts';
 import { batchColumns } from './batch-columns.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
@@ -136,6 +137,7 @@ export class BatchInwardDialog {
   ];
 
   constructor() {
+    useNextCode(this.keys, () => this.leave());
     void this.load();
   }
 
@@ -370,6 +372,12 @@ export class BatchInwardDialog {
     await this.replay.settled();
     release();
     return this.goOn(row, this.unknownIn(row, from) ?? this.missingIn(row));
+  }
+
+  /** The next article is scanned. A row can wait for its batches until the save asks for them; at the counter there is none yet. */
+  private leave(): unknown {
+    if (this.sum('Qty') || this.sum('Free')) return this.Proceed();
+    return this.asked.picks ? undefined : this.dialog.cancel();
   }
 
   private async RemoveItem(row: Data): Promise<void> {

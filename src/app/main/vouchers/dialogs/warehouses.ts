@@ -11,11 +11,13 @@ import type { Field, Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { Keys } from '../../../kit/keys.ts';
 import { copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { WarehousesQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { useNextCode } from '../page/scanned.ts';
 
 const quantities = ['Qty', 'Free'] as const;
 type Quantity = (typeof quantities)[number];
@@ -65,6 +67,7 @@ export class WarehouseInwardDialog {
   ];
 
   constructor() {
+    useNextCode(inject(Keys), () => (this.rest() ? undefined : this.Proceed()));
     // A quantity that was typed before, or ordered, has yet to be divided.
     const { state } = this;
     const { row, counting } = this.asked;

@@ -2,6 +2,7 @@ import { pickMany } from '../phone/bulk-picker.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from './header-fields.ts';
 import { itemColumns, itemsInBrief } from './item-columns.ts';
 import type { VoucherLayout } from './layout.ts';
+import { scannedTo } from './scanned.ts';
 
 const { invoiceNo, party, location, fromWarehouse, toWarehouse, amount } = headerFields;
 
@@ -40,6 +41,7 @@ export const invoice: VoucherLayout<'items'> = {
       shown: ({ device }) => !device.isPhone(),
     },
   ],
+  scanned: scannedTo('Qty'),
   // The number on the supplier's bill comes first, then party or places; without them the products.
   home: [invoiceNo, party, location, fromWarehouse, toWarehouse].map(({ path }) => path),
   commands: [

@@ -74,8 +74,8 @@ export interface VoucherLayout<Of extends Sort = Sort> {
   closing?: (form: Form) => { caption: string; figure: string };
   /** Sets what the first request depends on. */
   begin?: (form: Form) => void;
-  /** Takes a scanned code, wherever the cursor was. */
-  scanned?: (form: Form, code: string) => unknown;
+  /** Takes a scanned code, wherever the cursor was. `part` is the list in hand, where the rows fall into several. */
+  scanned?: (form: Form, code: string, part?: string) => unknown;
 }
 
 /** What stands together: fields, then a table, then buttons of its own. */

@@ -19,5 +19,7 @@ export const nameOf = ({ brief }: Rows): string => words(brief[0]).replace(/ (Na
 export const rowDialog = dialogKind<RowQuestion, true>({
   title: ({ rows }) => `${nameOf(rows)} Details`,
   size: ['480px', '90vh'],
+  // Who scans an article types its quantity while the form is still on its way.
+  expected: true,
   load: () => import('./row-form.ts').then((m) => m.RowForm),
 });

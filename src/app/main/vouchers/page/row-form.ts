@@ -14,6 +14,7 @@ import { joinRow } from '../engine/row-kind.ts';
 import { tellUnread } from '../engine/unread.ts';
 import { OpensBox } from './opens-box.ts';
 import type { RowQuestion } from './row-dialog.ts';
+import { fillWithCode, useNextCode } from './scanned.ts';
 
 /** What most rows are opened for. */
 const quantities: readonly string[] = ['Qty', 'CountedQty'];
@@ -104,6 +105,11 @@ export class RowForm {
     // While the row is open here, whoever leads to it leads into this form.
     form.toRow = (other, field) => (bare(other) === bare(row) ? this.goTo(field) : before(other, field));
     inject(DestroyRef).onDestroy(() => (form.toRow = before));
+    useNextCode(
+      form.keys,
+      () => this.proceed(),
+      (code) => this.takeCode(code),
+    );
     dialog.start = () => this.begin();
     afterEveryRender(() => this.stay());
   }
@@ -115,6 +121,14 @@ export class RowForm {
     const search = joins ? opening.find((column) => isShown(column) && this.useOf(column) === 'opens') : undefined;
     if (search) search.run!(this.row);
     else this.goTo(field);
+  }
+
+  /** A code that is scanned into an empty row says what it is about. */
+  private takeCode(code: string): boolean {
+    const { form, row } = this;
+    if (!form.rowKind.isBlank(row) || form.counter.takesBack(row)) return false;
+    void fillWithCode(form, code, undefined, () => row);
+    return true;
   }
 
   private columnOf(field: string): Column | undefined {

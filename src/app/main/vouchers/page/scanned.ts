@@ -1,6 +1,42 @@
+import { inject } from '@angular/core';
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
-import { labelledBatch } from '../page/choose-product.ts';
-import type { Form } from '../page/layout.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { isOn } from '../../../kit/data.ts';
+import { type Keys, LAYER, useScans } from '../../../kit/keys.ts';
+import { labelledBatch } from './choose-product.ts';
+import type { Form } from './layout.ts';
+
+/** Where any text can stand. A figure, a date or an entry of a list is never the code of an article. */
+const textBox = 'input:not([inputmode], [readonly], [type=checkbox], [type=radio]), textarea:not([readonly])';
+
+const hasText = (): boolean => !!document.activeElement?.matches(textBox);
+
+/** Types a code where the cursor stands, as if nobody had looked for goods. */
+function typeCode(keys: Keys, code: string): void {
+  keys.waiting.putBefore(`${code}\n`);
+  keys.waiting.hold()();
+}
+
+/** Puts the goods of a code into a row, where their quantity is typed next. `next` is its field, unless it has its usual one. */
+export async function fillWithCode(
+  form: Form,
+  code: string,
+  next: string | undefined,
+  free: () => BDDTO,
+): Promise<void> {
+  const found = await form.ask(form.service.GetProductByCode(code, takesInactive(form.kind)));
+  if (!found) return;
+  const row = free();
+  form.stock.expectBatch(row, found);
+  const product = { ProductID: found.ProductID, ...labelledBatch(form, found) };
+  // The form of a row that opens on a phone is no dialog for which a quantity waits.
+  if (!form.HasRowGrid) form.toRow(row, next);
+  void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
+  if (form.HasRowGrid) form.toRow(row, next);
+}
+
+/** Codes that wait until what lies over their voucher is closed. */
+const waiting = new WeakMap<Form, string[]>();
 
 /**
  * A scanned code fills a row of its own, wherever the cursor was, and its quantity is typed next. The same code again fills
@@ -8,13 +44,43 @@ import type { Form } from '../page/layout.ts';
  */
 export const scannedTo =
   (next: string) =>
-  async (form: Form, code: string): Promise<void> => {
-    if (form.isOnlyShown()) return form.messages.alert('Click Edit to proceed.');
-    const found = await form.ask(form.service.GetProductByCode(code, takesInactive(form.kind)));
-    if (!found) return;
-    form.rowKind.more();
-    const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
-    form.stock.expectBatch(row, found);
-    void form.rows.choose(row, { ProductID: found.ProductID, ...labelledBatch(form, found) });
-    form.toRow(row, next);
+  async (form: Form, code: string, part?: string): Promise<void> => {
+    const isOwnText = form.CustomTexts.includes(document.activeElement?.ariaLabel ?? '');
+    const isBeneath = () => !!document.querySelector('app-voucher-page')?.closest('[inert]');
+    // What a business notes beside its goods, such as a serial number, is scanned as well.
+    if (hasText() && (isBeneath() || (isOwnText && form.row && !form.rowKind.isBlank(form.row))))
+      return typeCode(form.keys, code);
+    const free = () => {
+      form.rowKind.more();
+      return form.BDList.find((row) => form.rowKind.isBlank(row) && (!part || row.ListName === part))!;
+    };
+    const take = async (own: string) => {
+      if (form.isOnlyShown()) await form.messages.alert('Click Edit to proceed.');
+      else await fillWithCode(form, own, next, free);
+    };
+    if (!isBeneath()) return take(code);
+    const codes = waiting.get(form) ?? [];
+    waiting.set(form, codes);
+    if (codes.push(code) > 1) return;
+    while (isBeneath()) await new Promise((resolve) => setTimeout(resolve, 50));
+    while (codes.length) await take(codes.shift()!);
   };
+
+/**
+ * For a dialog about one row, above a page that takes codes: who scans the next article has finished with this one. Where the cursor
+ * stands in a text, such as the number of a batch, the code is typed there. `takes` answers whether the row itself had use for it.
+ */
+export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: string) => boolean = () => false): void {
+  const { closed } = inject(LAYER);
+  const before = keys.scans.takers.at(-1);
+  if (!before) return;
+  useScans(async (code) => {
+    if (hasText()) return typeCode(keys, code);
+    if (takes(code)) return;
+    // What is typed after the code is meant for its own row.
+    const release = keys.waiting.hold({ untilDialog: true });
+    await Promise.race([closed, finish()]);
+    before(code);
+    release();
+  });
+}

@@ -132,7 +132,8 @@ export class VoucherPage implements HoldsWork {
       if (!this.phone() && !this.element.contains(document.activeElement)) this.toFirstEditor();
     };
     const { scanned } = this.layout;
-    if (scanned) useScans((code) => scanned(this.VForm, code));
+    // Customers order by name: the codes of the shop are not for them.
+    if (scanned && !this.VForm.app.IsAccountLogin) useScans((code) => scanned(this.VForm, code, this.part()));
     // A phone that is turned may have room for the grid.
     effect(() => {
       this.VForm.HasRowGrid = !!this.layout.rows && !this.phone();

@@ -3,6 +3,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { headerFields, pick } from '../page/header-fields.ts';
 import { itemColumns, itemsInBrief } from '../page/item-columns.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
+import { scannedTo } from '../page/scanned.ts';
 
 const { party, salesPerson, remarks, amount, advance } = headerFields;
 const locked = (form: Form) => form.isOnlyShown();
@@ -48,6 +49,7 @@ export const jobCard: VoucherLayout<'items'> = {
       shown: ({ device }) => !device.isPhone(),
     },
   ],
+  scanned: scannedTo('Qty'),
   home: [party.path],
   commands: [
     ...(['save', 'edit', 'print', 'cancelEdit', 'new', 'delete'] as const),

@@ -6,6 +6,7 @@ import { amountText } from '../../../kit/numbers.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Fields, Form, Table, VoucherLayout } from '../page/layout.ts';
+import { scannedTo } from '../page/scanned.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
@@ -84,6 +85,7 @@ const totals: Fields<'items'> = {
 export const production: VoucherLayout<'items'> = {
   top: [{ groups: [{ columns: 3, fields: pick('company', 'date', 'number', 'series', 'fromWarehouse') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
+  scanned: scannedTo('Qty'),
   side: [{ table: charges }, { groups: [totals] }],
   foot: [
     { groups: [{ columns: 2, fields: pick('remarks', 'printCount') }] },

@@ -8,7 +8,7 @@ import { belongs, isDivided, isSameGoods } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { scannedTo } from './scanned.ts';
+import { scannedTo } from '../page/scanned.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 type Direction = 'Inward' | 'Outward';
