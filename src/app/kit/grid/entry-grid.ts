@@ -28,7 +28,7 @@ import { entryLines } from './entry-lines.ts';
 import { EntryList } from './entry-list.ts';
 import { along, type Cell, firstStop, stepFrom, vertical } from './entry-moves.ts';
 import { EntryProblem, entryProblems } from './entry-problem.ts';
-import { EntryRow, focusOf, type RowState } from './entry-row.ts';
+import { cellAround, EntryRow, focusOf, type RowState } from './entry-row.ts';
 import { entrySums, EntrySums } from './entry-sums.ts';
 import { entryWindow } from './entry-window.ts';
 import { FilterRow } from './filter-row.ts';
@@ -189,6 +189,15 @@ export class EntryGrid {
     if (row && this.atOf(row) < 0) this.showAll();
     const place = this.plan().places.findIndex((place) => place.column.field === field);
     this.reach(row ?? this.current(), !field && row && live(row) === this.told ? this.place().column : place);
+  }
+
+  /** What a figure of this row asked for in a dialog is known: the cursor goes on as Enter leads it, if it is still there. */
+  goOn(row: Data): void {
+    this.application.tick();
+    const cell = document.activeElement && cellAround(document.activeElement);
+    const drawn = this.drawnRow(row);
+    const column = cell && drawn ? drawn.cells.indexOf(cell) : -1;
+    if (this.plan().places[column]?.column.kind === 'quantity') this.next(live(row), { at: this.atOf(row), column });
   }
 
   /** Takes a row in hand and brings it into view. The focus stays where it is. */

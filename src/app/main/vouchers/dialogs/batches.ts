@@ -354,16 +354,17 @@ export class BatchInwardDialog {
   }
 
   /**
-   * Where Enter leads from a cell as long as a new batch lacks it: to the date on which it expires, and to what metal weighs. Who
-   * presses Enter there has seen it: not all goods expire, and some rings were never weighed.
+   * Where Enter leads from a cell as long as a new batch lacks it: to the date on which it expires, to what metal weighs, and behind
+   * the quantity to the price. Who presses Enter there has seen it: not all goods expire, and some rings were never weighed.
    */
   private unknownIn(row: Data, from: string): string | undefined {
-    const { IsOutward, ExpiryDateVisible, GrossWeightVisible, AvgWgtVisible } = this.state.BVDTO;
+    const { IsOutward, ExpiryDateVisible, GrossWeightVisible, AvgWgtVisible, RateVisible } = this.state.BVDTO;
     if (IsOutward || !row.BatchName || row.BatchID) return undefined;
     const isMetal = [ProductTypes.METAL, ProductTypes.METALSHEET].includes((this.asked.state.PDto as Data).ProductType);
     const weight = isMetal && (GrossWeightVisible ? 'GrossWeight' : AvgWgtVisible && 'AvgWeight');
-    const wanted = [...(ExpiryDateVisible ? ['Expiry'] : []), ...(weight ? [weight] : [])];
-    return wanted.slice(wanted.indexOf(from) + 1).find((field) => !row[field]);
+    const price = row.Qty && RateVisible && 'PurchaseRate';
+    const way = [ExpiryDateVisible && 'Expiry', weight, 'Qty', price].filter((field) => !!field);
+    return way.slice(way.indexOf(from) + 1).find((field) => field !== 'Qty' && !row[field]);
   }
 
   /** A batch that is known brings date and weight along. What is typed until then is meant for the cell after that. */

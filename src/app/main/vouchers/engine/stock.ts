@@ -145,6 +145,8 @@ export class VoucherStock {
     };
     if (!(await this.form.questions.batches(this.questionFor(row, isExpected, take), typed))) return;
     for (const own of filled) this.recalculate(own);
+    // What comes in has its price behind the quantity. Whoever types on what he sells counts it anew.
+    if (directionOf(this.form.kind, row) === -1) this.form.pastQuantity(row);
   }
 
   private questionFor(row: BDDTO, isExpected: boolean, take: BatchesQuestion['take']): BatchesQuestion {

@@ -93,6 +93,8 @@ export class VoucherFormEngine {
   toEditors = (): void => undefined;
   /** Brings the cursor to a row, and there to a field. */
   toRow = (_row: Data, _field?: string): void => undefined;
+  /** The batches of a row have told its quantity: brings the cursor behind it. */
+  pastQuantity = (_row: Data): void => undefined;
   /** Whether something was typed into a row that could not be understood. */
   isUnread = (_row: Data): boolean => false;
   /** Brings a row into view, and leaves the cursor where it is. */

@@ -10,6 +10,7 @@ import { Icon } from '../../../kit/icon.ts';
 import { bare } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { stopBeside } from '../../../kit/type-again.ts';
 import { joinRow } from '../engine/row-kind.ts';
 import { tellUnread } from '../engine/unread.ts';
 import { OpensBox } from './opens-box.ts';
@@ -101,10 +102,11 @@ export class RowForm {
 
   constructor() {
     const { form, row, dialog } = this;
-    const before = form.toRow;
+    const { toRow: before, pastQuantity } = form;
     // While the row is open here, whoever leads to it leads into this form.
     form.toRow = (other, field) => (bare(other) === bare(row) ? this.goTo(field) : before(other, field));
-    inject(DestroyRef).onDestroy(() => (form.toRow = before));
+    form.pastQuantity = () => this.passQuantity();
+    inject(DestroyRef).onDestroy(() => Object.assign(form, { toRow: before, pastQuantity }));
     useNextCode(
       form.keys,
       () => this.proceed(),
@@ -182,6 +184,12 @@ export class RowForm {
     const find = (selector: string) => this.element.querySelector<HTMLElement>(selector);
     const editor = find((field ? [field] : quantities).map((name) => `[name="${name}"]`).join()) ?? find(editable);
     if (editor) enterEditor(editor);
+  }
+
+  private passQuantity(): void {
+    const quantity = this.element.querySelector('[name="Qty"]');
+    const next = quantity && stopBeside(quantity, 'after');
+    if (next && this.element.contains(next)) enterEditor(next);
   }
 
   /** Closes the form. A new row joins the voucher only now, and not before it has what it needs. */

@@ -141,6 +141,7 @@ export class VoucherPage implements HoldsWork {
     });
     this.VForm.isUnread = (row) => !!this.grid()?.isUnread(row);
     this.VForm.showRow = (row) => this.grid()?.show(row);
+    this.VForm.pastQuantity = (row) => this.grid()?.goOn(row);
     this.VForm.toRow = (row, field) =>
       this.phone() ? void this.openRow(row, field) : this.grid()?.focusCell(row, field);
   }
