@@ -1,4 +1,4 @@
-import { issued, type Party, type Trade } from '../../../src/app/core/gst-taxes.ts';
+import { issued, largeInvoice, type Party, type Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import { numbersInUse, periodsOf, placeOfSupply, placesUnderNumber } from '../../masters/parties/gst-party.ts';
@@ -134,8 +134,6 @@ interface Invoice {
   Amount: number;
 }
 
-/** Above this value an unregistered buyer in another state is named one by one. */
-const largeInvoice = 100_000;
 export const isLarge = (invoice?: Pick<Invoice, 'Amount'>): boolean => (invoice?.Amount ?? 0) > largeInvoice;
 
 /** Whether a row of a return comes from a large invoice. One note can take back goods of several, which then stand apart. */

@@ -185,14 +185,13 @@ async function sell(shop: Shop, day: string): Promise<void> {
 }
 
 /** So much of a sold line is told as coming back. Notes stand by themselves where the invoice did. */
-function tellBack({ told, sold }: Shop, line: number, pieces: number, isCounter: boolean): void {
+function tellBack({ told, sold }: Shop, line: number, pieces: number): void {
   const { section, ...own } = sold.get(line)!;
   const notes: Record<string, string> = { b2b: 'cdnr', exp: 'cdnur', b2cl: 'cdnur' };
   const [part, sign] = [pieces / own.pieces, -1];
-  const place = isCounter && section === 'b2cl' ? 'b2cs' : (notes[section] ?? section);
   told.push({
     ...own,
-    section: place,
+    section: notes[section] ?? section,
     taxable: own.taxable * part * sign,
     tax: own.tax * part * sign,
     off: own.off + 0.02,
@@ -215,28 +214,48 @@ async function takeBack(shop: Shop, day: string): Promise<void> {
   const reply = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData: lines, BDJSON: '[]' });
   expect(reply.Message).toBe('');
   await save(shop, { VVDTO: reply.VVDTO, BDList: reply.BDCombo });
-  for (const { BillingID, ImportQty } of lines) tellBack(shop, BillingID, ImportQty, false);
+  for (const { BillingID, ImportQty } of lines) tellBack(shop, BillingID, ImportQty);
 }
 
-/** A consumer brings an article to the counter, and buys nothing or something else. */
+/** A consumer brings an article to the counter, and may take another one with him. */
 async function exchange(shop: Shop, day: string): Promise<void> {
-  const { ask, dice, oneOf, buyers, goods, type } = shop;
+  const { ask, database, dice, oneOf, buyers, goods, told, sold, type } = shop;
   const buyer = oneOf(buyers.filter(({ kind }) => kind === 'consumer'));
-  const { VVDTO } = await type('Counter Sale', buyer.id, { header: dated(day), details: { Taxation: dice(2) } });
-  const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: oneOf(goods).code };
-  const scanned = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: [], BatchInwardJSON: [] });
-  const [line] = scanned.VVDTO.SoldLines ?? [];
-  const { VVDTO: back, BDCombo } = line
-    ? await ask('PendingItemsValidateAndProceed', {
-        VVDTO: state,
-        ListOfRData: [{ ...line, ImportQty: 1 }],
-        BDJSON: [],
-      })
-    : scanned;
-  const [row] = BDCombo ?? [];
-  if (!row?.RefBillingID) return;
-  await save(shop, { VVDTO: { ...back, SoldLines: [] }, BDList: BDCombo });
-  tellBack(shop, row.RefBillingID, 1, true);
+  const inclusive = dice(2);
+  const begun = await type('Counter Sale', buyer.id, { header: dated(day), details: { Taxation: inclusive } });
+  const scan = (VVDTO: Data, CmbTypeText: string, code: string, rows: readonly Data[] = []): Promise<Data> =>
+    ask('POSSelectProduct', {
+      VVDTO: { ...VVDTO, SoldLines: [], CmbTypeText, TxtProductCodeText: code },
+      BDListJSON: rows,
+      BatchInwardJSON: [],
+    });
+  let reply = await scan(begun.VVDTO, 'RETURN', oneOf(goods).code);
+  const [line] = reply.VVDTO?.SoldLines ?? [];
+  if (line) {
+    const asked = { VVDTO: reply.VVDTO, ListOfRData: [{ ...line, ImportQty: 1 }], BDJSON: [] };
+    reply = await ask('PendingItemsValidateAndProceed', asked);
+  }
+  if (reply.Message) {
+    // Large invoices into other states need a note of their own.
+    expect(reply.Message).toMatch(/Take the goods back by a sale return/);
+    return;
+  }
+  const [back] = reply.BDCombo ?? [];
+  if (!back?.RefBillingID) return;
+  const { code, rate } = oneOf(goods);
+  if (dice(2)) reply = await scan(reply.VVDTO, 'SALES', code, reply.BDCombo);
+  const { id } = await save(shop, { VVDTO: { ...reply.VVDTO, SoldLines: [] }, BDList: reply.BDCombo });
+  tellBack(shop, back.RefBillingID, 1);
+  for (const { BillingID, data } of database
+    .prepare('SELECT BillingID, data FROM items WHERE VouID = ? AND Qty > 0')
+    .all(id)) {
+    const { Rate } = JSON.parse(String(data));
+    const taxable = inclusive ? Rate / (1 + rate / 100) : Rate;
+    const section = rate ? 'b2cs' : 'nil';
+    const own = { section, state: buyer.state, rate, taxable, tax: (taxable * rate) / 100, off: 0.05 };
+    told.push(own);
+    sold.set(Number(BillingID), { ...own, pieces: 1 });
+  }
 }
 
 /** Some work is billed without goods, or an invoice is corrected by a note that names it. */

@@ -21,7 +21,7 @@ import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
-import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
+import { refuseNamedInvoices, refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
 
 /*
  * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.
@@ -213,6 +213,7 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
   const added = sources.filter(({ row }) => !known.has(number(row.BillingID)));
   refuseOtherNumber(context, voucher.kind, added, voucher.VouDate);
   refuseOtherSides(context, voucher, added);
+  refuseNamedInvoices(context, voucher.kind, added);
   const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
   const [foreign] = foreignRows(context, fresh, AccountID);
   if (foreign)

@@ -39,6 +39,24 @@ test('a bill whose date is corrected bears the taxes of that day, and keeps its 
   expect((await ask('SaveVoucher', corrected)).Message).toBe('');
 });
 
+test('freight that is added to a bill later bears tax, also where its foot has only given a discount so far', async () => {
+  const typed = await type('GST Invoice', 101, { goods: [[1, 1, { Rate: 1000, IsRateTyped: true }]] });
+  const charge = (body: Data, sign: string, Amount: number) =>
+    Object.assign(
+      body.VVDTO.ExpensesCombo.find(({ AddLess }: Data) => AddLess === sign),
+      { Amount },
+    );
+  charge(typed, '-', 50);
+  typed.VVDTO.TDTO.Amount -= 50;
+  const { Message, Transaction } = await ask('SaveVoucher', typed);
+  expect(Message).toBe('');
+  const opened = await open(Transaction.VouID);
+  charge(opened, '+', 100);
+  const { BDCombo } = await ask('ReCalculateAllDetails', { ...opened, BDListJSON: JSON.stringify(opened.BDList) });
+  const [before, now] = [typed, { BDList: BDCombo }].map(({ BDList }) => BDList[0].NetAmount);
+  expect(now - before).toBeCloseTo((50 * BDCombo[0].GSTRate) / 100, 2);
+});
+
 test('a bill keeps the tax that its goods had when the law is the same on both days', async () => {
   const VouID = await save('GST Invoice', 101, { goods: [[1, 1]], header: { VouDate: after } });
   // The goods have come into another class since.

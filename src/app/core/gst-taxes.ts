@@ -61,6 +61,9 @@ export const underLut = 2;
 export const mayGoUntaxed = ({ PartyKind }: Pick<Party, 'PartyKind'>): boolean =>
   PartyKind === 'SEZ' || PartyKind === 'Overseas';
 
+/** Above this value an unregistered buyer in another state is named one by one. */
+export const largeInvoice = 100_000;
+
 /** Whether a paper belongs to what the business sells. Journals say by their `trade` what they are about, not by their screen. */
 const isOfSales = ({ rows, trade: side }: VoucherKind, trade: Trade | ''): boolean =>
   rows === 'taxes' ? isIssued(trade) : side === 'sells';
