@@ -1,9 +1,11 @@
 import { accountGroups } from '../../../src/app/core/constants/account-groups.ts';
+import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { ListedCheque, TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
@@ -12,11 +14,15 @@ import { madeFrom } from '../../vouchers/earlier/open-lines.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
+import { partFromOrder } from '../../vouchers/saving/order-advances.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { chequeOfBill, chequesInBills, type Received } from './cheques-in-bills.ts';
 
-/** A receipt has the number of its cheque, or was made of a post-dated one. */
-const isCheque = ({ ChequeNo, ReferenceVouID }: TDTO): boolean => !!ChequeNo || number(ReferenceVouID) > 0;
+/** A receipt has the number of its cheque, or was made of a post-dated one. That of an advance says how this was paid. */
+const isCheque = (store: Store, { ChequeNo, ReferenceVouID, ModeOfPaymentID }: TDTO): boolean =>
+  !!ChequeNo ||
+  number(ReferenceVouID) > 0 ||
+  store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === PaymentTypes.CHEQUE;
 
 /** Cheques of some kinds of voucher as lists show them; a text narrows by the beginning of the bank's name or the number. */
 function chequesOf(
@@ -40,7 +46,14 @@ function chequesOf(
     .filter((row) => !madeFrom(context, row))
     .map((row, index) => {
       const { VouID, FullNo, VouDate, AccountID, ContraID, Amount, header, UserName } = row as Data;
-      const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks, ReferenceVouID }: TDTO = JSON.parse(header);
+      const {
+        BankName: Bank,
+        ChequeNo: Cheque,
+        Discount,
+        Remarks,
+        ReferenceVouID,
+        ModeOfPaymentID,
+      }: TDTO = JSON.parse(header);
       return {
         VouID,
         SNo: index + 1,
@@ -51,7 +64,7 @@ function chequesOf(
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
-        isCheque: isCheque({ ChequeNo: Cheque, ReferenceVouID }),
+        isCheque: isCheque(store, { ChequeNo: Cheque, ReferenceVouID, ModeOfPaymentID }),
         BankName: Bank ?? '',
         Amount,
         Discount: number(Discount),
@@ -95,7 +108,7 @@ function pass(context: Context, id: unknown, day: string): void {
 /** The cheque that came by a receipt, with the bills that it had paid. */
 function receivedBy(context: Context, receipt: StoredVoucher): Received {
   const { database, store } = context;
-  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(receipt.records.TDTO))
+  if (receipt.kind.name !== 'Receipt' || receipt.IsCancelled || !isCheque(store, receipt.records.TDTO))
     throw new Refusal('Choose a received cheque.');
   // Somebody could type the number of a cheque beside cash, and take that out of the till.
   const account = store.get('Account', receipt.ContraID);
@@ -121,6 +134,7 @@ function takeBack(context: Context, { VouID, ModeOfPaymentID, VouDate, BankCharg
   const day = dayOf(VouDate);
   const mode = number(ModeOfPaymentID);
   const cheque = mode ? chequeOfBill(context, voucher, mode) : receivedBy(context, voucher);
+  if (!mode) partFromOrder(context, voucher);
   if (!day || day < voucher.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
   const [ofBank, ofDealer] = [BankCharges, DealerCharges].map((charges) => roundTo(number(charges), 2));
   if (ofBank < 0 || ofDealer < 0) throw new Refusal('Charges cannot be negative.');

@@ -1,20 +1,22 @@
 import { afterAll, expect, test } from 'vitest';
 import { leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { today } from '../../basics/time.ts';
 import { adjustWith, startClerk } from '../../testing/clerk.ts';
+import { howPaid } from './how-paid.ts';
 
-const { ask, bill, goOn, one, open, owed, save, store, type, stop } = await startClerk();
+const { ask, bill, database, goOn, one, open, owed, save, store, type, stop } = await startClerk();
 afterAll(stop);
 const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
 const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
 
 /** An order of ten regulators for which 300 are paid in advance. */
-async function order(series: string, party: number): Promise<number> {
+async function order(series: string, party: number, mode = cash): Promise<number> {
   const typed = await type(series, party, { goods: [[2, 10]], bill: { BillType: 'CREDIT', AmountReceived: 300 } });
   typed.VVDTO.BMDDTO.Advance = 300;
   const { Message, Transaction } = await ask('SaveVoucher', {
     ...typed,
-    ListOfBMPDTO: [{ ModeOfPaymentID: cash, Amount: 300 }],
+    ListOfBMPDTO: [{ ModeOfPaymentID: mode, Amount: 300 }],
   });
   expect(Message).toBe('');
   return Transaction.VouID;
@@ -107,4 +109,29 @@ test('money in advance has a customer: the till would lack it until his order is
     expect((await ask('SaveVoucher', { ...typed, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 300 }] })).Message).toMatch(
       /^Choose the customer/,
     );
+});
+
+test.each([
+  ['whose bills are followed', true],
+  ['whose bills are not', false],
+])('a cheque in advance that comes back of somebody %s has paid nothing', async (_, IsBillwiseOn) => {
+  const cheque = store.find('ModeOfPayment', 'Cheque')!.ModeOfPaymentID;
+  for (const isBilledFirst of [false, true]) {
+    const own = { AccountID: 0, AccountName: `Cheque ${IsBillwiseOn} ${isBilledFirst}`, IsBillwiseOn };
+    const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+    const VouID = await order('Sales Order', party, cheque);
+    const source = isBilledFirst ? await goOn(VouID, 'GST Invoice') : undefined;
+    const first = source && (await bill(source, 10)).Transaction.VouID;
+    const { ReportData } = await ask('ListReceivedCheques', { AccountID: party });
+    expect(ReportData).toMatchObject([{ Amount: 300, isCheque: true }]);
+    expect((await ask('ReturnCheque', { VouID: ReportData[0].VouID, VouDate: today() })).Message).toBe('');
+    // The order can be changed still, and says nothing of that money.
+    const { VVDTO, BDList } = await open(VouID);
+    expect([VVDTO.BMDDTO.Advance, (await ask('SaveVoucher', { VVDTO, BDList })).Message]).toEqual([0, '']);
+
+    const invoice = first ?? (await bill(await goOn(VouID, 'GST Invoice'), 10)).Transaction.VouID;
+    const worth = one(`SELECT Amount FROM vouchers WHERE VouID = ${invoice}`);
+    const { advance, open: left } = howPaid(database, [invoice]).get(invoice)!;
+    expect([isBilledFirst, owed(party), advance, left]).toEqual([isBilledFirst, worth, 0, worth]);
+  }
 });

@@ -84,6 +84,33 @@ export function dropReceipts(context: Context, receipts: readonly VoucherBefore[
   }
 }
 
+/**
+ * The cheque came back by which an advance was paid, so that the order has none of it any more. Its receipt stands for itself, beside
+ * the entry that takes it back.
+ */
+export function partFromOrder(context: Context, { VouID, SourceVouID, Amount, records }: StoredVoucher): void {
+  const { database } = context;
+  if (!SourceVouID) return;
+  const order = stored(context, SourceVouID);
+  const before = advanceOf(order.records);
+  const left = Math.max(0, roundTo(before - Amount / (order.records.TDTO.ForexRate || 1), 2));
+  // As it is stored: an order in another currency has its amounts in both.
+  const { BMDDTO, BMPList = [], ...others }: Data = JSON.parse(order.data);
+  const data = {
+    ...others,
+    BMDDTO: {
+      ...BMDDTO,
+      Advance: Math.max(0, roundTo(BMDDTO.Advance - Amount, 2)),
+      ...(BMDDTO.Typed && { Typed: { ...BMDDTO.Typed, Advance: left } }),
+    },
+    BMPList: BMPList.filter((row: Data) => row.ModeOfPaymentID !== records.TDTO.ModeOfPaymentID),
+  };
+  database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE VouID = ?').run(VouID);
+  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(data), order.VouID);
+  const change = `advance ${amountText(before)} became ${amountText(left)}, because its cheque came back`;
+  note(context, order.VouID, 'Edited', change);
+}
+
 /** Who takes money from a customer owes it to the business until he hands it in. */
 function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amount: number): Data {
   const seller = store.get('User', SalesPersonUserID);
@@ -111,13 +138,14 @@ export function receiveAdvance(
   const isOnSeller = isOn(setup(context.store).Company.PostAdvanceAmountInSalesPersonAccount);
   const paid = advance && !told.length && isOnSeller ? [takenBySeller(context, voucher, advance)] : told;
   if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
-  paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
+  paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentID, ModeOfPaymentName }, index) => {
     if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
     if (isTill) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
     const header: TDTO = {
       AccountID,
       ContraID,
       Amount: roundTo(Amount * (ForexRate ?? 1), 2),
+      ModeOfPaymentID,
       Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
     };
     write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);

@@ -45,7 +45,7 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   /** A journal about an import paid for the goods, too. New ones pay the tax alone. */
   PaysGoods?: boolean;
   ReferenceVouID?: number;
-  /** By which mode a cheque had paid a bill that came back. */
+  /** By which mode the cheque had paid a bill that an entry takes back; of an advance, how it was paid. */
   ModeOfPaymentID?: number;
   CancelledReasonID?: number;
   CancelledRemarks?: string;
