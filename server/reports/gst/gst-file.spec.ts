@@ -380,6 +380,31 @@ test('goods whose value is gone, but not their tax, stay in the list of codes', 
   expect(hsn.hsn_b2b).toMatchObject([{ hsn_sc: '99831100', txval: 0, iamt: -1 }]);
 });
 
+test('the size of the invoice decides where a note stands, and parts one note where it has several', async () => {
+  const june = { FromDate: '2026-06-01T00:00:00', ToDate: '2026-06-30T00:00:00' };
+  const enter = (kind: KindName, items: Data[], more: Data = {}) => bill(kind, consumer, items, more, '2026-06-10');
+  const [large, small] = [200_000, 1000].map((Rate) => enter('Sale', [{ Rate, Qty: 2 }]));
+  const largeNumber = String(numbers - 1);
+  enter('Sale Return', [
+    { Rate: 200_000, RefBillingID: large.BillingID },
+    { Rate: 1000, RefBillingID: small.BillingID },
+  ]);
+  const service = [{ Rate: 50, HSNCode: '998311' }];
+  const told = { TDTO: { GSTStatType: 7, DocNo: largeNumber } };
+  enter('GST Inward', service, told);
+  const { cdnur, b2cs } = await make(june);
+  expect(cdnur).toMatchObject([
+    { typ: 'B2CL', ntty: 'C', val: 236_000, pos: '32', itms: [{ itm_det: { txval: 200_000, iamt: 36_000 } }] },
+    { typ: 'B2CL', ntty: 'C', val: 59, pos: '32', itms: [{ itm_det: { txval: 50, iamt: 9 } }] },
+  ]);
+  expect(b2cs).toMatchObject([{ pos: '32', txval: 1000, iamt: 180 }]);
+  // The screen tells each part once.
+  const summary = await report('GSTReports', { ...june, RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
+  const values = summary.map(({ Description, InvoiceValue }) => [Description, InvoiceValue]);
+  expect(values).toContainEqual(['Credit/Debit Notes (9B) (Un-Registered)', -236_059]);
+  expect(values).toContainEqual(['B2C (Small) Invoices (7)', 1180]);
+});
+
 test('suppliers without a GST number stand apart in the return of purchases, those abroad too', async () => {
   const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00', RegisterType: 'GSTR-2' };
   for (const seller of [supplier, weaver, foreigner]) bill('Purchase', seller, [{ Rate: 100 }], {}, '2026-07-10');
