@@ -1,3 +1,4 @@
+import { buysBatteries } from './basket.ts';
 import { expect, test } from './journey.ts';
 import { batches, items, scan } from './voucher.ts';
 
@@ -52,4 +53,22 @@ test('how many there are of goods that were found by name is typed next, at the 
   await names('iron', '2');
   await expect(row('Iron')).toContainText('-1,490.00');
   await expect(page.getByLabel('Product Code').first()).toBeFocused();
+});
+
+test('who counts on is asked only at the save which batches are missing', async ({ page, user, line }) => {
+  await buysBatteries(page, user);
+  await user.opens('/vouchers/physical_stock');
+  await scan(page, 'BA-1501');
+  await page.keyboard.type('6', { delay: 80 });
+  await line.delay('GetProductByCode', 400);
+  await scan(page, 'EL-0912');
+  await page.keyboard.type('9\n', { delay: 80 });
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await expect(
+    rows.getByRole('row', { name: /EL-0912/ }).getByRole('gridcell', { name: '9', exact: true }),
+  ).toBeVisible();
+  await expect(batches(page)).toBeHidden();
+  await user.press('F10');
+  await user.reads('Choose the batch of "Tubular Battery 150 Ah".');
+  await expect(batches(page)).toBeVisible();
 });

@@ -3,6 +3,7 @@ import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Keys, LAYER, useScans } from '../../../kit/keys.ts';
+import { bare } from '../../../kit/live.ts';
 import { labelledBatch } from './choose-product.ts';
 import type { Form } from './layout.ts';
 
@@ -23,9 +24,9 @@ export async function fillWithCode(
   code: string,
   next: string | undefined,
   free: () => BDDTO,
-): Promise<void> {
+): Promise<BDDTO | undefined> {
   const found = await form.ask(form.service.GetProductByCode(code, takesInactive(form.kind)));
-  if (!found) return;
+  if (!found) return undefined;
   const row = free();
   form.stock.expectBatch(row, found);
   const product = { ProductID: found.ProductID, ...labelledBatch(form, found) };
@@ -33,6 +34,16 @@ export async function fillWithCode(
   if (!form.HasRowGrid) form.toRow(row, next);
   void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
   if (form.HasRowGrid) form.toRow(row, next);
+  return row;
+}
+
+/** The row that each voucher got by its last code, once that is known. */
+const latest = new WeakMap<Form, Promise<BDDTO | undefined>>();
+
+/** Whether somebody has scanned the next article since he was at a row. */
+export async function hasScannedOn(form: Form, row: BDDTO): Promise<boolean> {
+  const next = await latest.get(form);
+  return !!next && bare(next) !== bare(row);
 }
 
 /** Codes that wait until what lies over their voucher is closed. */
@@ -56,7 +67,11 @@ export const scannedTo =
     };
     const take = async (own: string) => {
       if (form.isOnlyShown()) await form.messages.alert('Click Edit to proceed.');
-      else await fillWithCode(form, own, next, free);
+      else {
+        const filled = fillWithCode(form, own, next, free);
+        latest.set(form, filled);
+        await filled;
+      }
     };
     if (!isBeneath()) return take(code);
     const codes = waiting.get(form) ?? [];
