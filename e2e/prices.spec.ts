@@ -104,6 +104,8 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await user.isTold('Record Saved Successfully');
 
   await billBulbs(page, user, '10');
+  // Rupees are worth themselves. A rate beside them is meant for another currency, which has to be chosen.
+  await expect(page.getByLabel('Forex Rate')).not.toBeEditable();
   // Whoever chooses the currency has left the rate as it was.
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '$' });
