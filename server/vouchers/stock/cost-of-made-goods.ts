@@ -7,7 +7,7 @@ import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { stockInTurn } from './cost-of-pieces.ts';
-import { daysOfMaking, inCircles, makingsOn } from './makings.ts';
+import { type DaysOfUse, daysOfMaking, daysOfUseIn, inCircles, makingsOn } from './makings.ts';
 import { costsNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
 
@@ -71,17 +71,13 @@ export function followProduct(database: DatabaseSync, product: number): void {
  * The first day on which touched goods may have been used at another cost. A purchase also says what pieces have cost that were used
  * before it, as far as those did not suffice that came between.
  */
-function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day, bought }: Touched): string {
+function firstDayOf(database: DatabaseSync, touched: Touched, daysOfUse: () => DaysOfUse): string {
+  const { CompanyID, ProductID, BatchID, day, bought } = touched;
   if (!bought) return day;
   const first = day < bought ? day : bought;
+  const used = daysOfUse().get(keyOf(touched)) ?? [];
+  if (!used.some((day) => day < bought)) return first;
   const goods = [CompanyID, ProductID, BatchID, bought] as const;
-  const used = prepared(
-    database,
-    `SELECT DISTINCT vouchers.VouDate AS day FROM vouchers CROSS JOIN movements USING (VouID)
-     WHERE VoucherType IN ('Production', 'Stock Journal') AND vouchers.CompanyID = ? AND ProductID = ? AND BatchID = ?
-       AND vouchers.VouDate < ? AND Owned < 0 ORDER BY day`,
-  ).all(...goods);
-  if (!used.length) return first;
   const of = 'FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?';
   const moved = prepared(
     database,
@@ -100,8 +96,8 @@ function firstDayOf(database: DatabaseSync, { CompanyID, ProductID, BatchID, day
   };
   const [there, came] = [untilDay(moved), untilDay(lots)];
   const all = lots.reduce((sum, { pieces }) => sum + Number(pieces), 0);
-  const missing = used.find(({ day }) => toPieces(there(String(day)) + all - came(String(day))) < 0);
-  return missing && String(missing.day) < first ? String(missing.day) : first;
+  const missing = used.find((day) => day < bought && toPieces(there(day) + all - came(day)) < 0);
+  return missing && missing < first ? missing : first;
 }
 
 /** Goods are made in so many stages on one day at most, and so often used before they are made. */
@@ -116,10 +112,12 @@ function reckonAnew(database: DatabaseSync, touched: readonly Touched[]): void {
 /** The same without looking back. Answers the goods that were made, have another cost now, and had been used before. */
 function reckonOnce(database: DatabaseSync, touched: readonly Touched[]): Touched[] {
   const [{ CompanyID }] = touched;
+  let uses: DaysOfUse | undefined;
+  const daysOfUse = () => (uses ??= daysOfUseIn(database, CompanyID));
   /** From which day on goods may have been used at another cost. */
   const from = new Map<string, string>();
   const add = (goods: Touched): string => {
-    const [key, day] = [keyOf(goods), firstDayOf(database, goods)];
+    const [key, day] = [keyOf(goods), firstDayOf(database, goods, daysOfUse)];
     const known = from.get(key);
     if (!known || day < known) from.set(key, day);
     return day;

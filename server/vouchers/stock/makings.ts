@@ -58,3 +58,22 @@ export function inCircles(makings: readonly Making[]): Making[] {
     return reached.has(own);
   });
 }
+
+/** The days on which each of some goods became others, the first one first. */
+export type DaysOfUse = ReadonlyMap<string, readonly string[]>;
+
+/** All goods of a company that ever became others. Most businesses make nothing, and what they buy and sell is not looked through. */
+export function daysOfUseIn(database: DatabaseSync, CompanyID: number): DaysOfUse {
+  const rows = prepared(
+    database,
+    `SELECT DISTINCT vouchers.VouDate AS day, ProductID || ' ' || BatchID AS goods FROM vouchers CROSS JOIN movements USING (VouID)
+     WHERE VoucherType IN ('Production', 'Stock Journal') AND vouchers.CompanyID = ? AND Owned < 0 ORDER BY day`,
+  ).all(CompanyID);
+  const days = new Map<string, string[]>();
+  for (const { day, goods } of rows) {
+    const own = days.get(String(goods));
+    if (own) own.push(String(day));
+    else days.set(String(goods), [String(day)]);
+  }
+  return days;
+}
