@@ -132,7 +132,7 @@ export function askAboutSender(voucher: Voucher, context: Context, before?: Vouc
   const problem = DocNo ? `has written no invoice "${DocNo}" to this place` : 'belongs to your company';
   askFirst(
     context,
-    `"${context.store.get('Account', voucher.AccountID)?.AccountName}" ${problem}. Enter the number of its invoice: by that, the goods are worth what they have cost.`,
+    `"${context.store.get('Account', voucher.AccountID)?.AccountName}" ${problem}. Enter the number that stands on its invoice: without that, nobody knows what these goods have cost.`,
   );
 }
 
