@@ -222,7 +222,7 @@ CREATE INDEX bought ON movements (CompanyID, ProductID, BatchID, LotDate, LotVou
 CREATE INDEX movements_by_day ON movements (CompanyID, VouDate, ProductID, BatchID, LocationID, WarehouseID, QtyIn,
   QtyOut, Owned) WHERE VouDate <> '';
 CREATE INDEX arrivals ON movements (CompanyID, ProductID, BatchID, LocationID, VouDate, VouID, MovementID)
-  WHERE QtyIn > 0 OR Cost < 0;
+  WHERE QtyIn > 0 OR QtyOut > 0 AND Cost < 0;
 CREATE TRIGGER goods_moved AFTER INSERT ON movements BEGIN
   INSERT INTO lying (CompanyID, ProductID, BatchID, LocationID, WarehouseID, Qty, Owned) VALUES (new.CompanyID,
     new.ProductID, new.BatchID, new.LocationID, new.WarehouseID, +(new.QtyIn - new.QtyOut), +new.Owned) ON CONFLICT DO

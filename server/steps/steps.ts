@@ -21,6 +21,7 @@ import { accountsOfGroups } from './accounts-of-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { agreedRates } from './agreed-rates.ts';
 import { arrivals } from './arrivals.ts';
+import { arrivalsAlone } from './arrivals-alone.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchCosts } from './batch-costs.ts';
 import { batchRates } from './batch-rates.ts';
@@ -191,4 +192,5 @@ export const steps = {
   discountsLeftOut,
   soldSides,
   stockOfYearEnds,
+  arrivalsAlone,
 } satisfies Record<string, Step>;

@@ -27,8 +27,9 @@ afterAll(async () => {
   await server.stop();
 });
 
-/** A business that begins in April 2026 with empty books. */
+/** A business that begins in April 2026 with empty books. The one before is given up, so that nobody is asked about its years. */
 function found(): void {
+  database.prepare('DELETE FROM vouchers WHERE CompanyID = ? AND CompanyID > 1').run(CompanyID);
   CompanyID++;
   store.put('Company', { CompanyID, CompanyName: `Shop ${CompanyID}`, FirstYear: 2026 });
   store.put('LocationCompany', { LocationCompanyName: `Shop ${CompanyID}`, CompanyID, LocationID: 1 });
@@ -133,6 +134,20 @@ test('what a year end says of the stock goes down as its goods are sold', async 
   expect(await stockOn('2027-04-13')).toBe(0);
   expect(await beganWith('2027-04-13')).toBe(29_000);
   await reopen(2026);
+  expect(await stockOn('2027-03-31')).toBe(30_000);
+});
+
+test('whoever opens a year again is asked about later ones that are closed', async () => {
+  found();
+  enter('Purchase', '2026-05-01', { ProductID: 1, Qty: 60, Rate: 500 });
+  await close(2026, 29_000);
+  enter('Sale', '2027-05-01', { ProductID: 1, Qty: 30, Rate: 700 });
+  await close(2027, 14_000);
+  const again = (Agreed: unknown[] = []) => ask('ProceedYearEnd', 2026, { AMDTO: { IsYearEndDone: true }, Agreed });
+  const { Message, AsksFirst } = await again();
+  expect([Message, AsksFirst]).toEqual([expect.stringContaining('The year until 31-03-2028'), true]);
+  expect(await stockOn('2027-03-31')).toBe(29_000);
+  expect(await again([Message])).toEqual({ Message: '' });
   expect(await stockOn('2027-03-31')).toBe(30_000);
 });
 

@@ -60,11 +60,11 @@ export function balancesOnDays(
   const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
   // Goods belong to the whole company. Some of its vouchers alone say nothing of their worth.
   const whole = reckons && !request.vouchers.length;
-  const [lay, opening] = whole
-    ? stockWorth(database, place.CompanyID, [before, later(booksBegin(store, place.CompanyID), -1)])
-    : [0, 0];
-  // What earlier year ends have entered for the goods stands in the ledger, too.
-  const worth = whole ? lay - borneByGoods(database, place.CompanyID, before) : 0;
+  const beginnings = whole ? [before, later(booksBegin(store, place.CompanyID), -1)] : [];
+  // What year ends have entered for the goods stands in the ledger, too.
+  const [worth = 0, opening = 0] = stockWorth(database, place.CompanyID, beginnings).map(
+    (own, index) => own - borneByGoods(database, place.CompanyID, beginnings[index]),
+  );
   return days.map((day) => {
     let profit = 0;
     const balances = new Map<number, number>();

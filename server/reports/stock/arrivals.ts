@@ -31,7 +31,7 @@ const few = 8;
 function broughtLast({ context, to }: Request, goods: readonly Shelf[]): Map<string, Data[]> {
   const isOf = (movement: string) => `${movement}.CompanyID = ?1 AND ${movement}.ProductID = goods.value ->> 0
     AND ${movement}.BatchID = goods.value ->> 1 AND ${movement}.LocationID = goods.value ->> 2
-    AND ${movement}.VouDate <= ?2 AND (${movement}.QtyIn > 0 OR ${movement}.Cost < 0)`;
+    AND ${movement}.VouDate <= ?2 AND (${movement}.QtyIn > 0 OR ${movement}.QtyOut > 0 AND ${movement}.Cost < 0)`;
   const first = `(SELECT VouDate FROM movements AS early INDEXED BY arrivals WHERE ${isOf('early')} ORDER BY early.VouDate DESC LIMIT 1 OFFSET ${few - 1})`;
   const keys = new Set(goods.map(({ ProductID, BatchID, LocationID }) => `[${ProductID},${BatchID},${LocationID}]`));
   return Map.groupBy(
@@ -75,7 +75,7 @@ export function arrivalsOf(request: Request, shelves: readonly Shelf[]): (goods:
   const ofAsked = movesWhere(`QtyIn > 0 AND ${isAsked}`, 'ASC', list);
   let newest: ReadonlyMap<string, Data[]> | undefined;
   const [inward, any] = [movesWhere('QtyIn > 0'), movesWhere('true')];
-  const newestFirst = movesWhere(`(QtyIn > 0 OR Cost < 0) AND ${known}`, 'DESC');
+  const newestFirst = movesWhere(`(QtyIn > 0 OR QtyOut > 0 AND Cost < 0) AND ${known}`, 'DESC');
 
   return (goods, left) => {
     const first = (moves: Iterable<Data>): Arrival[] => {

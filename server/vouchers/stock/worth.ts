@@ -145,7 +145,7 @@ function boughtOf(
 ): number[][] {
   const isOf = (movement: string) => `${movement}.CompanyID = ?1 AND ${movement}.ProductID = goods.value ->> 0
     AND ${movement}.BatchID = goods.value ->> 1 AND ${movement}.Cost IS NOT NULL`;
-  const first = `(SELECT LotDate FROM movements AS early WHERE ${isOf('early')} AND early.LotDate <= ?3
+  const first = `(SELECT LotDate FROM movements AS early WHERE ${isOf('early')} AND early.Owned <> 0 AND early.LotDate <= ?3
     ORDER BY early.LotDate DESC LIMIT 1 OFFSET ${few - 1})`;
   const daysBefore = days.map((_, index) => `(own.VouDate > ?${index + 3})`).join(' + ');
   return listsOf(
@@ -182,14 +182,15 @@ export function worthOfGoods(
   const bought = boughtUntil(database, company);
   for (let start = 0, end = 0; start < rows.length; start = end) {
     const key = goods[rows[start][0]];
-    while (end < rows.length && rows[end][0] === rows[start][0]) end++;
+    let purchases = 0;
+    for (; end < rows.length && rows[end][0] === rows[start][0]; end++) if (rows[end][1]) purchases++;
     let isShort = false;
     function* until(day: number): Generator<Bought> {
       for (let at = start; at < end; at++) {
         const [, quantity, cost, lot, before] = rows[at];
         if (before <= day) yield [quantity, cost, lot];
       }
-      isShort = end - start >= few;
+      isShort = purchases >= few;
     }
     const [ProductID, BatchID] = key.split(' ').map(Number);
     const own = days.map((day, index) => {
