@@ -206,6 +206,20 @@ export function bringReturns(database: DatabaseSync, bills: readonly OwnBill[]):
   for (const own of new Map(bills.map((bill) => [`${bill.bill} ${bill.party}`, bill])).values()) bringTo(database, own);
 }
 
+/** The same for all bills of a party that are open still, as there may be money on its account now. */
+export function bringToAll(database: DatabaseSync, party: number): void {
+  const open = prepared(
+    database,
+    `SELECT RefVouID AS bill FROM (${openSums('AccountID = ?')}) WHERE open <> 0 AND EXISTS (
+       SELECT 1 FROM items AS sold JOIN items AS taken ON taken.RefBillingID = sold.BillingID AND taken.RefBillingID > 0
+       WHERE sold.VouID = RefVouID)`,
+  ).all(party);
+  bringReturns(
+    database,
+    open.map(({ bill }) => ({ bill: Number(bill), party })),
+  );
+}
+
 /** What was credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. */
 function ownCredits(database: DatabaseSync, bill: number): Credit[] {
   const { credits } = passedOn(database, bill);
@@ -274,8 +288,11 @@ export function freeMoney(database: DatabaseSync, bills: readonly Credited[]): v
     const side = Math.sign(Amount) * (VoucherType === 'Purchase' ? -1 : 1);
     const paid = brought.reduce((total, { amount }) => total + Math.abs(amount), 0);
     const wanted = Math.max(0, openIn(database, party, bill) * side + paid - (Math.abs(Amount) - now));
-    let left = roundTo(Math.min(less, paid - wanted), 2);
+    const most = roundTo(Math.min(less, paid - wanted), 2);
+    let left = most;
     for (const claim of brought) {
+      // What came by an earlier return stays, though it would need a little less since something was let off.
+      if (left < most && Math.abs(claim.amount) > left) break;
       const part = Math.min(left, Math.abs(claim.amount));
       if (part > 0) giveWay(database, claim, Math.sign(claim.amount) * part);
       left = roundTo(left - part, 2);

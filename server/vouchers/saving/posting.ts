@@ -19,7 +19,7 @@ import {
 } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { allBehind, bringReturns, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
+import { allBehind, bringReturns, bringToAll, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
@@ -79,11 +79,19 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const settled = [...named, ...back, ...billsNamed(database, id)];
     settleAnew(database, settled);
     bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
+    if (standsOnAccount(database, own.party, id)) bringToAll(database, own.party);
     // The bank had it before the day that it has now: that must have been something else.
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
   });
 }
+
+/** Whether a voucher has brought its party money that pays no bill yet. */
+const standsOnAccount = (database: DatabaseSync, party: number, id: number): boolean =>
+  !!prepared(
+    database,
+    "SELECT 1 FROM bills WHERE VouID = ?1 AND RefVouID = ?1 AND AccountID = ?2 AND RefType IN ('OA', 'AD')",
+  ).get(id, party);
 
 /**
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
@@ -198,12 +206,14 @@ export function remove(database: DatabaseSync, id: number): void {
     const receivers = receivedBy(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
+    const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
     freeMoney(database, [...back, ...(cheque ? named : [])]);
     settleAnew(database, [...named, ...back], cheque);
+    bringToAll(database, party);
     receiveAgain(database, receivers);
   });
 }
@@ -223,6 +233,7 @@ export function cancel(database: DatabaseSync, id: number): void {
     const cheque = chequeTakenBack(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
+    const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -232,6 +243,7 @@ export function cancel(database: DatabaseSync, id: number): void {
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
     freeMoney(database, [...back, ...(cheque ? named : [])]);
     settleAnew(database, [...named, ...back], cheque);
+    bringToAll(database, party);
     receiveAgain(database, receivedBy(database, id));
   });
 }
