@@ -219,6 +219,7 @@ CREATE INDEX flow ON movements (CompanyID, ProductID, BatchID, VouDate, VouID, M
   QtyIn, QtyOut, Owned, Cost);
 CREATE INDEX bought ON movements (CompanyID, ProductID, BatchID, LotDate, LotVouID, LotRow, Owned DESC, VouDate, Cost)
   WHERE Cost IS NOT NULL;
+CREATE INDEX became_others ON movements (CompanyID, ProductID, BatchID, VouDate) WHERE Cost IS NULL AND LotVouID > 0;
 CREATE INDEX movements_by_day ON movements (CompanyID, VouDate, ProductID, BatchID, LocationID, WarehouseID, QtyIn,
   QtyOut, Owned) WHERE VouDate <> '';
 CREATE INDEX arrivals ON movements (CompanyID, ProductID, BatchID, LocationID, VouDate, VouID, MovementID)

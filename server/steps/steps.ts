@@ -46,6 +46,7 @@ import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
 import { freedAdjustments } from './freed-adjustments.ts';
 import { goodsBetweenOwnNumbers } from './goods-between-own-numbers.ts';
+import { goodsThatBecameOthers } from './goods-that-became-others.ts';
 import { goldByTheGram } from './gold-by-the-gram.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
@@ -193,4 +194,5 @@ export const steps = {
   soldSides,
   stockOfYearEnds,
   arrivalsAlone,
+  goodsThatBecameOthers,
 } satisfies Record<string, Step>;

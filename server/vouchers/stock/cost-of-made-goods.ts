@@ -7,7 +7,7 @@ import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { stockInTurn } from './cost-of-pieces.ts';
-import { type DaysOfUse, daysOfMaking, daysOfUseIn, inCircles, makingsOn } from './makings.ts';
+import { daysOfMaking, daysOfUse, inCircles, makingsOn } from './makings.ts';
 import { costsNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
 
@@ -71,12 +71,12 @@ export function followProduct(database: DatabaseSync, product: number): void {
  * The first day on which touched goods may have been used at another cost. A purchase also says what pieces have cost that were used
  * before it, as far as those did not suffice that came between.
  */
-function firstDayOf(database: DatabaseSync, touched: Touched, daysOfUse: () => DaysOfUse): string {
+function firstDayOf(database: DatabaseSync, touched: Touched): string {
   const { CompanyID, ProductID, BatchID, day, bought } = touched;
   if (!bought) return day;
   const first = day < bought ? day : bought;
-  const used = daysOfUse().get(keyOf(touched)) ?? [];
-  if (!used.some((day) => day < bought)) return first;
+  const used = daysOfUse(database, CompanyID, touched, bought);
+  if (!used.length) return first;
   const goods = [CompanyID, ProductID, BatchID, bought] as const;
   const of = 'FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?';
   const moved = prepared(
@@ -96,7 +96,7 @@ function firstDayOf(database: DatabaseSync, touched: Touched, daysOfUse: () => D
   };
   const [there, came] = [untilDay(moved), untilDay(lots)];
   const all = lots.reduce((sum, { pieces }) => sum + Number(pieces), 0);
-  const missing = used.find((day) => day < bought && toPieces(there(day) + all - came(day)) < 0);
+  const missing = used.find((day) => toPieces(there(day) + all - came(day)) < 0);
   return missing && missing < first ? missing : first;
 }
 
@@ -112,12 +112,10 @@ function reckonAnew(database: DatabaseSync, touched: readonly Touched[]): void {
 /** The same without looking back. Answers the goods that were made, have another cost now, and had been used before. */
 function reckonOnce(database: DatabaseSync, touched: readonly Touched[]): Touched[] {
   const [{ CompanyID }] = touched;
-  let uses: DaysOfUse | undefined;
-  const daysOfUse = () => (uses ??= daysOfUseIn(database, CompanyID));
   /** From which day on goods may have been used at another cost. */
   const from = new Map<string, string>();
   const add = (goods: Touched): string => {
-    const [key, day] = [keyOf(goods), firstDayOf(database, goods, daysOfUse)];
+    const [key, day] = [keyOf(goods), firstDayOf(database, goods)];
     const known = from.get(key);
     if (!known || day < known) from.set(key, day);
     return day;

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { prepared } from '../../basics/database.ts';
 import { later } from '../../basics/time.ts';
+import type { Goods } from './worth.ts';
 
 /** A production or stock journal, or goods that came under another batch name: which goods it has used, and which it has made. */
 interface Making {
@@ -59,21 +60,17 @@ export function inCircles(makings: readonly Making[]): Making[] {
   });
 }
 
-/** The days on which each of some goods became others, the first one first. */
-export type DaysOfUse = ReadonlyMap<string, readonly string[]>;
-
-/** All goods of a company that ever became others. Most businesses make nothing, and what they buy and sell is not looked through. */
-export function daysOfUseIn(database: DatabaseSync, CompanyID: number): DaysOfUse {
-  const rows = prepared(
+/** The days before another one on which some goods became others, the first one first. */
+export const daysOfUse = (
+  database: DatabaseSync,
+  company: number,
+  { ProductID, BatchID }: Goods,
+  before: string,
+): string[] =>
+  prepared(
     database,
-    `SELECT DISTINCT vouchers.VouDate AS day, ProductID || ' ' || BatchID AS goods FROM vouchers CROSS JOIN movements USING (VouID)
-     WHERE VoucherType IN ('Production', 'Stock Journal') AND vouchers.CompanyID = ? AND Owned < 0 ORDER BY day`,
-  ).all(CompanyID);
-  const days = new Map<string, string[]>();
-  for (const { day, goods } of rows) {
-    const own = days.get(String(goods));
-    if (own) own.push(String(day));
-    else days.set(String(goods), [String(day)]);
-  }
-  return days;
-}
+    `SELECT DISTINCT VouDate AS day FROM movements INDEXED BY became_others
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate < ? AND Cost IS NULL AND LotVouID > 0 ORDER BY VouDate`,
+  )
+    .all(company, ProductID, BatchID, before)
+    .map(({ day }) => String(day));

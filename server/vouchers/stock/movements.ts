@@ -165,7 +165,8 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
         moves && !inward ? pieces : 0,
         owned,
         cost ?? null,
-        ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
+        // What becomes others is found by an index, among all that was sold.
+        ...(cost === undefined ? ['', isRemaking(kind) && owned < 0 ? id : 0, 0] : named || [day, id, BillingID]),
         moves ? weight.GrossWeight : 0,
         moves ? weight.NetWeight : 0,
       );
