@@ -96,6 +96,6 @@ export const figures: Record<'sales' | 'taxes' | 'cost' | 'stock' | 'worth' | 'd
         'NetClosing',
       );
     },
-    'home page': async (ask) => plain((await ask('GetDashboardCardSummary', {})).Debtors),
+    'home page': async (ask) => (await ask('GetDashboardCardSummary', {})).Debtors,
   },
 };
