@@ -8,12 +8,13 @@ import { startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { worthOn } from '../stock/worth.ts';
 
-const { ask, database, one, stop, store, type } = await startClerk();
+const { ask, database, one, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const sizes = ['M', 'L', 'XL'];
 /** So many pieces of each size. */
 type Sizes = number[];
+const all = (pieces: Sizes): number => pieces.reduce((total, some) => total + some, 0);
 
 let count = 0;
 /** A shirt that is kept by its sizes. */
@@ -22,6 +23,16 @@ const shirt = (): number => {
   const known = { ...store.get('Product', 1), ProductID: 0, Barcode: '', ProductType: 'MANUAL TRACKING' };
   return store.put('Product', { ...known, ProductName: name, AliasName: name }).ProductID;
 };
+
+/** The size of a shirt; 0 until the first of it has come. */
+const batchOf = (ProductID: number, name: string): number =>
+  store.namesakes('Batch', name).find((batch) => batch.ProductID === ProductID)?.BatchID ?? 0;
+
+const rowsOf = (VouID: number): unknown[] =>
+  database
+    .prepare('SELECT BillingID FROM items WHERE VouID = ?')
+    .all(VouID)
+    .map((row) => row.BillingID);
 
 /** What stands on the screen of a voucher before it is saved. */
 interface Shown {
@@ -42,20 +53,11 @@ async function save({ VVDTO, BDList, BatchInwardJSON }: Shown): Promise<number> 
 async function enter(series: string, party: number, ProductID: number, pieces: Sizes, Rate: number): Promise<number> {
   const rate = { Rate, IsRateTyped: true };
   const typed = await type(series, party, {
-    goods: [
-      [
-        ProductID,
-        sum(
-          pieces.map((Qty) => ({ Qty })),
-          'Qty',
-        ),
-        rate,
-      ],
-    ],
+    goods: [[ProductID, all(pieces), rate]],
   });
   const [{ BillingID }] = typed.BDList;
   const BatchInwardJSON = sizes.flatMap((BatchName, size) => {
-    const BatchID = store.namesakes('Batch', BatchName).find((batch) => batch.ProductID === ProductID)?.BatchID ?? 0;
+    const BatchID = batchOf(ProductID, BatchName);
     const PurchaseRate = series === 'GST Invoice' ? undefined : Rate;
     const batch = { BillingID, ProductID, BatchID, BatchName, Qty: pieces[size], PurchaseRate, QueryWarehouseID: 1 };
     return pieces[size] ? [batch] : [];
@@ -67,13 +69,8 @@ async function enter(series: string, party: number, ProductID: number, pieces: S
 async function takeOver(series: string, party: number, VouID: number, typed: Sizes): Promise<Shown> {
   const { VVDTO: begun } = await type(series, party, {});
   const { VVDTO: state, ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: begun, BDJSON: '[]' });
-  const rows = new Set(
-    database
-      .prepare('SELECT BillingID FROM items WHERE VouID = ?')
-      .all(VouID)
-      .map((row) => row.BillingID),
-  );
-  const lines = (ReportData as Data[]).filter(({ BillingID }) => rows.has(BillingID));
+  const rows = rowsOf(VouID);
+  const lines = (ReportData as Data[]).filter(({ BillingID }) => rows.includes(BillingID));
   const ListOfRData = lines.map((line) => ({ ...line, ImportQty: typed[sizes.indexOf(line.BatchName)] }));
   const taken = await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: '[]' });
   expect(taken.Message).toBe('');
@@ -97,7 +94,7 @@ async function divide({ VVDTO, BDList: [row], BatchInwardJSON }: Shown, typed: S
 /** How many pieces of each size lie there. */
 const lying = (ProductID: number): Sizes =>
   sizes.map((name) => {
-    const { BatchID = 0 } = store.namesakes('Batch', name).find((batch) => batch.ProductID === ProductID) ?? {};
+    const BatchID = batchOf(ProductID, name);
     return one(
       `SELECT coalesce(sum(QtyIn - QtyOut), 0) FROM movements WHERE ProductID = ${ProductID} AND BatchID = ${BatchID}`,
     );
@@ -122,38 +119,40 @@ test.each([75, 9, 2026, ...freshNumbers])('of several sizes those go back that w
   const came = await enter(isNoted ? 'Receipt Note' : 'Purchase', 201, ProductID, sent, first);
   const billed = isNoted ? some(sent) : sent;
   const purchase = isNoted ? await save(await takeOver('Purchase', 201, came, billed)) : came;
-  expect([lying(ProductID), worth()]).toEqual([
-    lies,
-    first *
-      sum(
-        billed.map((Qty) => ({ Qty })),
-        'Qty',
-      ),
-  ]);
+  expect([lying(ProductID), worth()]).toEqual([lies, first * all(billed)]);
 
   // The next ones of a size are dearer or cheaper: what came before has cost the same still.
   const next = sizes.map((_, size) => (size === 1 ? 1 + roll(5) : 0));
   await enter('Purchase', 202, ProductID, next, later);
   lies = each(lies, next, 1);
 
-  const rowsOfPurchase = one(`SELECT count(*) FROM items WHERE VouID = ${purchase}`);
   let back = some(billed);
   let shown = await takeOver('Purchase Return', 201, purchase, back);
-  if (rowsOfPurchase === 1 && roll(2)) {
+  if (rowsOf(purchase).length === 1 && roll(2)) {
     back = some(billed);
     shown = await divide(shown, back);
   }
   await save(shown);
   lies = each(lies, back, -1);
-  const left = sum(
-    each(billed, back, -1).map((Qty) => ({ Qty })),
-    'Qty',
-  );
+  const left = all(billed) - all(back);
   expect([lying(ProductID), worth()]).toEqual([lies, roundTo(left * first + next[1] * later, 2)]);
 
   const sold = some(lies);
   const sale = await enter('GST Invoice', 104, ProductID, sold, 500);
   const returned = some(sold);
-  await save(await takeOver('Sales Return', 104, sale, returned));
+  const id = await save(await takeOver('Sales Return', 104, sale, returned));
   expect(lying(ProductID)).toEqual(each(each(lies, sold, -1), returned, 1));
+
+  // Other sizes had come back: somebody takes out the row, and chooses them from the same bill.
+  const { VVDTO: state } = await open(id);
+  const others = some(sold);
+  const [BillingID] = rowsOf(sale);
+  const ListOfRData = sizes.map((name, size) => ({
+    BillingID,
+    BatchID: batchOf(ProductID, name),
+    ImportQty: others[size],
+  }));
+  const taken = await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: '[]' });
+  await save({ VVDTO: taken.VVDTO, BDList: taken.BDCombo, BatchInwardJSON: taken.BatchCombo });
+  expect(lying(ProductID)).toEqual(each(each(lies, sold, -1), others, 1));
 });
