@@ -100,6 +100,36 @@ for (const [screen, first, next, place, before, after] of corrections)
     await reads(after);
   });
 
+test('a key that is pressed at the moment when the screen is ready follows those before it', async ({
+  page,
+  user,
+  line,
+}) => {
+  await user.opens('/vouchers/payment');
+  await user.press('PageUp');
+  const answer = await line.hold('EditVoucher');
+  await page.keyboard.press('F9');
+  // The page is at work: what it has put off comes late.
+  const goOn = await page.evaluateHandle(() => {
+    const { setTimeout } = window;
+    const late: Parameters<typeof setTimeout>[] = [];
+    window.setTimeout = ((...act: Parameters<typeof setTimeout>) => late.push(act)) as typeof setTimeout;
+    return () => {
+      window.setTimeout = setTimeout;
+      for (const act of late) setTimeout(...act);
+    };
+  });
+  for (const key of ['Enter', '4']) await page.keyboard.press(key);
+  answer();
+  await expect(page.getByRole('button', { name: /^Save/ })).toBeVisible();
+  // It was pressed over the name of the party, and would take that out.
+  await page.keyboard.press('Backspace');
+  await goOn.evaluate((act) => act());
+  await page.keyboard.press('5');
+  await expect(page.getByLabel('Amount', { exact: true })).toHaveValue('5');
+  await expect(page.getByRole('textbox', { name: 'Account Name', exact: true })).not.toHaveValue('');
+});
+
 test('no answer takes away what is being typed', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');

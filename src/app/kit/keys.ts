@@ -168,7 +168,11 @@ export class Keys {
 
   private before(event: KeyboardEvent): void {
     // Shift and its like say nothing by themselves. Scanners press it for each capital letter of a code.
-    if (/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key) || this.scans.takes(event, this.waiting.areThere)) return;
+    if (/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key)) return;
+    const { activeElement } = this.document;
+    if (this.scans.takes(event, this.waiting.areThere)) return;
+    // What was typed before had its turn only now, and may have led the cursor elsewhere: this key follows it there.
+    const isLeft = this.document.activeElement !== activeElement;
     // Held down, Enter runs through many boxes. It presses no button on its way.
     if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button, a')) {
       event.preventDefault();
@@ -179,7 +183,7 @@ export class Keys {
     const isAgain = event.isTrusted && nameOf(event) === this.given && !/Page/.test(event.key);
     // Keys that had to wait come here once more, when others were pressed after them.
     if (event.isTrusted) this.given = commands ? nameOf(event) : undefined;
-    if (!this.waiting.areThere) {
+    if (!this.waiting.areThere && !isLeft) {
       if (commands) this.run(event, isAgain);
       return;
     }
