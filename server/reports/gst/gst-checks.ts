@@ -1,5 +1,4 @@
 import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
 import { dayOf, yearOf } from '../../basics/time.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
@@ -7,6 +6,7 @@ import { companyAt } from '../../masters/parties/company.ts';
 import { type Clause, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
 import { filingDay, filingNumber } from './filing-number.ts';
+import { isToldAlone } from './gst-sections.ts';
 import { type GstLine, isIssued, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
 
 /** From this value on an invoice to an unregistered buyer has to name him and his address. */
@@ -49,8 +49,8 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
   const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
   const own = filingNumber(request);
   const ownProblem = isUnderGST(store) && ownNumberProblem(request);
-  const { uncoded, mixed } = faultyGoods(request);
-  const repeated = repeatedNumbers(request);
+  const uncoded = uncodedGoods(request);
+  const repeated = repeatedNumbers(request, lines);
   const isNamed = ({ AccountID, AccountName }: GstLine) => {
     const { City, Street, PostalCode } = mainAddress(accounts.get(AccountID));
     return AccountName && (City || Street || PostalCode);
@@ -64,11 +64,8 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
     // Where he lives today says nothing of the number that he had then.
     ['GST number is not valid', (line) => line.PartyKind !== 'Overseas' && gstNumberProblem(line.GSTNo, { own })],
     ['HSN code is missing or shorter than 4 digits', (line) => uncoded.has(line.VouID)],
-    [
-      'Bill holds goods that a registered buyer brought back: they need a sale return',
-      (line) => mixed.has(line.VouID) && line.PartyKind !== 'Unregistered',
-    ],
-    ['Return names no invoice', (line) => signOf(line) < 0 && !line.invoice && !line.theirNo],
+    // The counter asks for the bill, and has told that there is none.
+    ['Return names no invoice', (line) => signOf(line) < 0 && !line.invoice && !line.theirNo && !line.isBackHere],
     [
       'Invoice of 50,000 or more names no buyer with his address',
       (line) =>
@@ -97,18 +94,14 @@ function crossesWrongly(line: GstLine): boolean {
   return crosses ? line.CGST !== 0 : line.IGST !== 0;
 }
 
-/** Vouchers with goods whose code the portal would not take, and bills with goods that came back over the counter. */
-function faultyGoods(request: Request): Record<'uncoded' | 'mixed', ReadonlySet<number>> {
+/** Vouchers with goods whose code the portal would not take. */
+function uncodedGoods(request: Request): ReadonlySet<number> {
   const rows = rowsWhere(
     request.context,
-    [
-      `SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code, items.data ->> '$.IsReturn' AS isBack
-       FROM vouchers JOIN items USING (VouID)`,
-    ],
+    [`SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code FROM vouchers JOIN items USING (VouID)`],
     [[`${isIssued} AND VouDate BETWEEN ? AND ?`, request.from, request.to], ...underOneNumber(request)],
   );
-  const vouchers = (fits: (row: Data) => unknown) => new Set(rows.filter(fits).map(({ VouID }) => VouID));
-  return { uncoded: vouchers(({ code }) => !/^\d{4,8}$/.test(code)), mixed: vouchers(({ isBack }) => isBack) };
+  return new Set(rows.flatMap(({ VouID, code }) => (/^\d{4,8}$/.test(code) ? [] : [VouID])));
 }
 
 /** The financial years that a period touches, by their days: these have an index. */
@@ -118,14 +111,26 @@ export const inYears = ({ from, to }: Request): Clause => [
   `${yearOf(to) + 1}-03-31`,
 ];
 
-/** Invoices and notes that share their number with another one of the same kind and year. */
-function repeatedNumbers(request: Request): ReadonlySet<number> {
+/**
+ * Invoices and notes that share their number with another one of the same kind and year. A bill of the counter on which
+ * goods came back can be a note of that number, too.
+ */
+function repeatedNumbers(request: Request, lines: readonly GstLine[]): ReadonlySet<number> {
   const rows = rowsWhere(
     request.context,
     ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
     [[isIssued], inYears(request), ...underOneNumber(request)],
   );
-  const same = Map.groupBy(rows, ({ GSTTrade, FullNo, FinYear }) => [GSTTrade, FullNo, FinYear].join());
+  const notes = new Map(lines.filter((line) => line.isBackHere && isToldAlone(line)).map((line) => [line.VouID, line]));
+  const notesHere = [...notes.values()].map(({ VouID, trade, DocNo, day }) => ({
+    VouID,
+    GSTTrade: trade,
+    FullNo: DocNo,
+    FinYear: yearOf(day),
+  }));
+  const same = Map.groupBy([...rows, ...notesHere], ({ GSTTrade, FullNo, FinYear }) =>
+    [GSTTrade, FullNo, FinYear].join(),
+  );
   return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));
 }
 

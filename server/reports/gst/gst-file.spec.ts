@@ -208,18 +208,15 @@ test('only a whole month is filed, and what is wrong is named instead of a file'
 
   const faulty = party('Mistyped', 'Tamil Nadu', { GSTNo: '33AABFS4821K1Z5' });
   bill('Sale', foreigner, [{ Rate: 10 }], { BMDDTO: { ShippingBillNo: '47', ShippingBillDate: '2026-11-12' } });
-  bill('Counter Sale', other, [{ Rate: 10 }, { Rate: 3, Qty: -1, IsReturn: true }]);
   bill('Sale', faulty, [{ Rate: 10 }]);
   bill('Sale Return', neighbour, [{ Rate: 10 }]);
   const told = (await make()).Message;
-  expect(told).toMatch(new RegExp(`brought back.*${numbers - 2}`));
-  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 3}`));
+  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 2}`));
   expect(told).toMatch(new RegExp(`GST number is not valid: .*${numbers - 1}`));
   expect(told).toMatch(new RegExp(`Return names no invoice: .*${numbers}`));
   const rows = await report('GSTReports', { RegisterType: 'Mismatch / Exceptions' });
   expect(rows.map((row) => row.Description)).toEqual([
     'GST number is not valid',
-    expect.stringMatching(/brought back/),
     'Return names no invoice',
     expect.stringMatching(/^Shipping bill/),
   ]);
@@ -415,4 +412,48 @@ test('suppliers without a GST number stand apart in the return of purchases, tho
     ['Weaver', 'Intra State'],
     ['Foreigner', 'Inter State'],
   ]);
+});
+
+test('a paper of the counter is an invoice for what it sells, and a credit note for what it takes back', async () => {
+  const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00' };
+  const enter = (account: number, items: Data[]) => bill('Counter Sale', account, items, {}, '2026-07-15').BillingID;
+  const back = (Rate: number, RefBillingID: number): Data => ({ Rate, Qty: -1, IsReturn: true, RefBillingID });
+  const trader = party('Trader', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
+  const toTrader = enter(trader, [{ Rate: 100, Qty: 3 }]);
+  const large = enter(consumer, [{ Rate: 50_000, Qty: 3 }]);
+  const small = enter(consumer, [{ Rate: 200 }]);
+  // He has moved since, and has another number.
+  const Detail = { GSTNo: '33AAUFA5530B1ZS' };
+  store.put('Account', { ...store.get('Account', trader)!, Detail, Addresses: [{ State: 'Tamil Nadu' }] });
+  const sold = { SoldKind: 'Regular', SoldState: '29', TaxedAs: 'IGST' };
+  enter(trader, [{ Rate: 250 }, { ...back(100, toTrader), ...sold }]);
+  const exchange = numbers;
+  enter(trader, [{ ...back(100, toTrader), ...sold }]);
+  enter(consumer, [{ Rate: 300 }, back(50_000, large), back(200, small)]);
+
+  const file = await make(july);
+  const inState = file.b2b.find(({ ctin }: Data) => ctin === Detail.GSTNo);
+  expect(inState.inv).toMatchObject([{ inum: String(exchange), val: 295, itms: [{ itm_det: { txval: 250 } }] }]);
+  const note = { ntty: 'C', val: 118, pos: '29', itms: [{ itm_det: { txval: 100, iamt: 18, camt: 0 } }] };
+  expect(file.cdnr).toMatchObject([
+    {
+      ctin: '29AABCR1718E1ZL',
+      nt: [
+        { ...note, nt_num: String(exchange) },
+        { ...note, nt_num: String(exchange + 1) },
+      ],
+    },
+  ]);
+  expect(file.cdnur).toMatchObject([{ typ: 'B2CL', nt_num: String(exchange + 2), val: 59_000, pos: '32' }]);
+  expect(file.b2cs).toMatchObject([{ pos: '32', txval: 300, iamt: 54 }]);
+  const codes = [...file.hsn.hsn_b2b, ...file.hsn.hsn_b2c];
+  expect(codes.map(({ qty, txval }: Data) => [qty, txval])).toEqual([
+    [2, 350],
+    [3, 100_300],
+  ]);
+  // The screen names the invoice that each note lessens.
+  const notes = { ...july, RegisterType: 'GSTR-1', Status_Sort: 'Credit/Debit Notes (9B) (Registered)' };
+  expect(await report('GSTReports', notes)).toMatchObject(
+    [1, 2].map(() => ({ InvoiceNo: String(exchange - 3), Amount: -118 })),
+  );
 });

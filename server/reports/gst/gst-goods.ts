@@ -5,7 +5,7 @@ import { number } from '../../basics/values.ts';
 import { piecesOf, taxableValue, taxOf } from '../../vouchers/record/sums-of-rows.ts';
 import { among, eachWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
-import { type GstLine, signOf } from './gst-lines.ts';
+import { type GstLine, isZeroRated, signOf } from './gst-lines.ts';
 
 /** The codes by which returns know units. */
 const units = new Set(
@@ -51,7 +51,7 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     const HSNCode = String(row.HSNCode || product.HSNCode || '');
     const UnitName = isService(HSNCode) ? 'NA' : codes.get(product.UnitID)!;
     // Without a rate in any line, nothing was charged on any goods.
-    const GSTRate = voucher.GSTRate && number(row.GSTRate);
+    const GSTRate = isZeroRated(voucher) && !voucher.GSTRate ? 0 : number(row.GSTRate);
     const kind = row.SoldKind ?? voucher.PartyKind;
     const registered = kind !== 'Unregistered' && kind !== 'Overseas';
     const key = [HSNCode, UnitName, GSTRate, apart && registered].join();
@@ -60,7 +60,8 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
       own = { HSNCode, UnitName, GSTRate, registered, Description: product.ProductName ?? '', Qty: 0 };
       goods.set(key, own);
     }
-    const sign = signOf(voucher);
+    // What comes back at the counter stands below zero in its row already.
+    const sign = voucher.isBackHere ? 1 : signOf(voucher);
     const count = (field: string, value: unknown) =>
       (own[field] = roundTo(number(own[field]) + number(value) * sign, field === 'Qty' ? 4 : 2));
     if (!isService(HSNCode)) count('Qty', piecesOf(row));

@@ -37,9 +37,13 @@ export const isZeroRated = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ
 const kindOfRow = 'coalesce(SoldKind, PartyKind)';
 const stateOfRow = 'coalesce(SoldState, StateCode)';
 
+/** Whether a row takes goods back at the counter. To GST that is a credit note, though it stands on the paper of a sale. */
+const isBackHere = "(vouchers.VoucherType = 'Sale' AND items.Qty < 0 AND items.data ->> '$.IsReturn') IS TRUE";
+
 /** The rate that a row was charged: none where goods left the country untaxed, whatever they bear at home. */
 const chargedRate = `CASE WHEN ${kindOfRow} IN ('SEZ', 'Overseas')
-  AND NOT EXISTS (SELECT 1 FROM items AS taxed WHERE taxed.VouID = vouchers.VouID AND taxed.TaxAmount) THEN 0 ELSE GSTRate END`;
+  AND NOT EXISTS (SELECT 1 FROM items AS taxed
+    WHERE taxed.VouID = vouchers.VouID AND taxed.TaxAmount AND (taxed.Qty < 0) = (items.Qty < 0)) THEN 0 ELSE GSTRate END`;
 
 const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) AS CGST, sum(SGST) AS SGST,
   sum(Cess) AS Cess`;
@@ -114,7 +118,9 @@ export interface GstLine extends Taxes, Data {
   VouID: number;
   /** Its date as the book has it. */
   day: string;
-  /** What the whole voucher is worth. */
+  /** One voucher can be several documents to GST: an invoice, and notes about others. This tells them apart. */
+  document: string;
+  /** What the whole document is worth. */
   VoucherAmount: number;
   TaxAmount: number;
   /** How many rows it adds up, and what the smallest coin of their currency is worth. */
@@ -122,13 +128,17 @@ export interface GstLine extends Taxes, Data {
   coin: number;
   /** The invoice that a note changes, where it names one. */
   invoice?: Invoice;
-  /** Whether it takes back what a large invoice has sold; nothing where that makes no difference. */
+  /** Whether it belongs to a large invoice, or takes back what one has sold; nothing where that makes no difference. */
   isOfLarge: number | null;
-  /** These goods have come back at the counter, and their bill was written to another state. */
+  /** These goods have come back at the counter. */
+  isBackHere: number;
+  /** What was given back for them: less than taxable value and tax where the foot of their bill had taken something off. */
+  paidBack: number;
+  /** Their bill was written to another state than this one. */
   isOfOtherState: number;
 }
 
-interface Invoice {
+interface Invoice extends Party {
   DocNo: string;
   VouDate: string;
   Amount: number;
@@ -136,40 +146,51 @@ interface Invoice {
 
 export const isLarge = (invoice?: Pick<Invoice, 'Amount'>): boolean => (invoice?.Amount ?? 0) > largeInvoice;
 
-/** Whether a row of a return comes from a large invoice. One note can take back goods of several, which then stand apart. */
-const isOfLarge = `CASE WHEN vouchers.VoucherType = 'Sale Return' AND PartyKind = 'Unregistered' AND StateCode <> HomeState
+/** Whether a row belongs to a large invoice. One note can take back goods of several, which then stand apart. */
+const isOfLarge = `CASE WHEN ${kindOfRow} <> 'Unregistered' OR ${stateOfRow} = HomeState THEN NULL
+  WHEN vouchers.VoucherType = 'Sale Return' OR ${isBackHere}
   THEN EXISTS (SELECT 1 FROM items AS sold JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
-    WHERE sold.BillingID = items.RefBillingID AND invoice.Amount > ${largeInvoice}) END`;
+    WHERE sold.BillingID = items.RefBillingID AND invoice.Amount > ${largeInvoice})
+  WHEN GSTTrade = 'Sale' THEN vouchers.Amount > ${largeInvoice} END`;
 
 /** The vouchers of the period by their rates; `filtered` for a screen, which can leave parties out. */
 export function gstLines(request: Request, filtered: boolean): GstLine[] {
   const { context, accounts } = request;
   const places = placesOf(request);
   const series = context.store.names('VoucherType');
-  const sold = invoicesOf(request);
-  const lines = rowsWhere(
+  const rows = rowsWhere(
     context,
     [
       `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
          vouchers.Amount, GSTNo, ${kindOfRow} AS kind, ${stateOfRow} AS state, HomeState AS home,
          vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill, vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, count(*) AS rows, ${isOfLarge} AS isOfLarge,
-         SoldState IS NOT NULL AS isOfOtherState, ${sums}
+         ${isBackHere} AS isBackHere,
+         total(CASE WHEN ${isBackHere} THEN 0 - (items.data ->> '$.NetAmount') END) AS paidBack, SoldState IS NOT NULL AS isOfOtherState, ${sums}
        FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
-    'GROUP BY vouchers.VouID, rate, isOfLarge, kind, state ORDER BY VouDate, vouchers.VouID, rate, isOfLarge, kind, state',
-  ).map((row): GstLine => {
-    const { header, bill, details, Amount, FullNo, VouDate, rate, kind, state, ...own } = row;
+    `GROUP BY vouchers.VouID, rate, isOfLarge, isBackHere, kind, state
+     ORDER BY VouDate, vouchers.VouID, rate, isOfLarge, isBackHere, kind, state`,
+  );
+  const back = new Set(rows.flatMap((row): number[] => (row.isBackHere ? [row.VouID] : [])));
+  const sold = invoicesOf(request, back);
+  const lines = rows.map((row): GstLine => {
+    const { header, bill, details, Amount, FullNo, VouDate, rate, kind, state, ...own } = row.isBackHere
+      ? asNote(row)
+      : row;
     const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
     const DocNo = FullNo;
     const { ForexRate } = currencyOf(context.store, TDTO);
-    const invoices = sold.get(own.VouID) ?? [];
+    const invoice = invoiceOf(row, sold.get(own.VouID) ?? []);
     return {
       ...accounts.get(own.AccountID),
-      ...(own as Taxes & Pick<GstLine, 'VouID' | 'rows' | 'isOfOtherState' | 'isOfLarge'>),
+      ...(own as Taxes & Pick<GstLine, 'VouID' | 'rows' | 'isOfOtherState' | 'isOfLarge' | 'isBackHere' | 'paidBack'>),
       ...places(own.LocationID),
       PartyKind: kind,
       StateCode: state,
+      // Whoever has another number since brings back what he bought under that one.
+      ...(own.isBackHere && invoice?.PartyKind && { GSTNo: invoice.GSTNo }),
+      document: [own.VouID, own.isBackHere, own.isOfLarge, kind, state].join(),
       GSTRate: rate,
       coin: Math.max(0.01, ForexRate / 10 ** placesIn(context.store, TDTO)),
       VoucherType: series.get(own.VoucherTypeID) ?? own.VoucherType,
@@ -185,46 +206,76 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       Remarks: TDTO.Remarks ?? '',
       PlaceOfSupply: placeOfSupply(state),
       BMDDTO,
-      invoice: invoices.find((invoice) => isLarge(invoice) === !!own.isOfLarge) ?? invoices[0],
+      invoice,
     };
   });
-  return withPartsOfNotes(lines);
+  return withWorths(lines);
 }
 
-/** A note for large and small invoices is told by two documents, as far as its parts come to. */
-function withPartsOfNotes(lines: GstLine[]): GstLine[] {
-  const parts = Map.groupBy(
-    lines.filter(({ isOfLarge }) => isOfLarge !== null),
-    ({ VouID }) => VouID,
-  );
-  for (const own of parts.values()) {
-    const [small, large] = [0, 1].map((isOfLarge) => own.filter((line) => line.isOfLarge === isOfLarge));
-    if (!small.length || !large.length) continue;
-    const worth = round(add(large, 'TaxableAmount') + add(large, 'TaxAmount'));
-    for (const line of small) line.VoucherAmount = round(line.VoucherAmount - worth);
-    for (const line of large) line.VoucherAmount = worth;
+/** Goods that came back at the counter as a credit note tells them: above zero. */
+const asNote = (row: Data): Data => ({
+  ...row,
+  trade: 'Sale Return' satisfies Trade,
+  ...Object.fromEntries(['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'].map((field) => [field, 0 - row[field]])),
+});
+
+/** Which of the invoices that a voucher changes is that of a line. */
+function invoiceOf({ isOfLarge: large, isBackHere: isBack, kind, state }: Data, invoices: Invoice[]) {
+  const fits = (invoice: Invoice) =>
+    (large === null || isLarge(invoice) === !!large) &&
+    (!isBack || (invoice.PartyKind === kind && invoice.StateCode === state));
+  return invoices.find(fits) ?? invoices[0];
+}
+
+/**
+ * Says what each document is worth where a voucher is several. The first one, with what was sold or else with what small invoices get
+ * back, takes along how the voucher was rounded.
+ */
+function withWorths(lines: GstLine[]): GstLine[] {
+  const signIn = ([{ isBackHere: isBack }]: GstLine[]) => (isBack ? -1 : 1);
+  for (const own of Map.groupBy(lines, ({ VouID }) => VouID).values()) {
+    if (own.length === 1 && !own[0].isBackHere) continue;
+    const [first, ...others] = [...Map.groupBy(own, ({ document }) => document).values()].sort(
+      ([one], [other]) => one.isBackHere - other.isBackHere || Number(one.isOfLarge) - Number(other.isOfLarge),
+    );
+    let left = own[0].VoucherAmount;
+    for (const document of others) {
+      const worth = round(
+        document[0].isBackHere
+          ? add(document, 'paidBack')
+          : add(document, 'TaxableAmount') + add(document, 'TaxAmount'),
+      );
+      for (const line of document) line.VoucherAmount = worth;
+      left -= worth * signIn(document);
+    }
+    for (const line of first) line.VoucherAmount = round(left * signIn(first));
   }
   return lines;
 }
 
 /**
  * The invoices that the notes of the period change, by the note. Returns name them by their rows; journals by the number that somebody
- * has typed, which may be there again in another year.
+ * has typed, which may be there again in another year. `back` are the bills of the counter on which goods came back.
  */
-function invoicesOf({ context, from, to }: Request): Map<number, Invoice[]> {
+function invoicesOf({ context, from, to }: Request, back: ReadonlySet<number>): Map<number, Invoice[]> {
   const period: Clause[] = [
     ['VouDate BETWEEN ? AND ?', from, to],
     ['CompanyID = ?', context.place.CompanyID],
   ];
-  const told = 'back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount';
+  const told = `back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount, invoice.GSTNo, invoice.PartyKind,
+    invoice.StateCode`;
+  const [isBack, ids] = among('VouID', back);
   const [isInPeriod, values] = [period.map(([sql]) => sql).join(' AND '), period.flatMap(([, ...own]) => own)];
   const ofReturns = rowsWhere(
     context,
     [
-      `SELECT ${told} FROM (SELECT VouID FROM vouchers WHERE VoucherType IN ('Sale Return', 'Purchase Return') AND ${isInPeriod}) AS back
-       JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
+      `SELECT ${told} FROM (
+         SELECT VouID, FALSE AS isHere FROM vouchers WHERE VoucherType IN ('Sale Return', 'Purchase Return') AND ${isInPeriod}
+         UNION ALL SELECT VouID, TRUE FROM vouchers WHERE ${isBack}) AS back
+       JOIN items ON items.VouID = back.VouID AND (items.Qty < 0 OR NOT isHere) JOIN items AS sold ON sold.BillingID = items.RefBillingID
        JOIN vouchers AS invoice ON invoice.VouID = sold.VouID`,
       ...values,
+      ids,
     ],
     [['TRUE']],
     'GROUP BY back.VouID, invoice.VouID',
@@ -242,10 +293,10 @@ function invoicesOf({ context, from, to }: Request): Map<number, Invoice[]> {
     `ORDER BY ${likeliestFirst}`,
   );
   const invoices = new Map<number, Invoice[]>();
-  for (const { VouID, FullNo, VouDate, Amount } of [...ofReturns, ...ofJournals]) {
+  for (const { VouID, FullNo, VouDate, ...invoice } of [...ofReturns, ...ofJournals]) {
     const own = invoices.get(VouID) ?? [];
     invoices.set(VouID, own);
-    own.push({ DocNo: FullNo, VouDate: dayText(VouDate), Amount });
+    own.push({ ...(invoice as Invoice), DocNo: FullNo, VouDate: dayText(VouDate) });
   }
   return invoices;
 }

@@ -146,12 +146,18 @@ const linesWithCode = (request: Request, lines: readonly GstLine[], code: string
 
 /** The vouchers of some lines, each with its part of the amount: the rest may stand in another row of the return. */
 const vouchersBehind = (lines: readonly GstLine[]): Data[] =>
-  withNumbers(total(lines.map(signed), (line) => line.VouID, [...taxFields, 'InvoiceValue'])).map((row) => ({
+  withNumbers(
+    total(
+      lines.map((line) => ({ ...signed(line), InvoiceValue: line.InvoiceValue * signOf(line) })),
+      (line) => line.VouID,
+      [...taxFields, 'InvoiceValue'],
+    ),
+  ).map((row) => ({
     ...rounded(row),
     invoice: undefined,
     BMDDTO: undefined,
     day: undefined,
-    Amount: round(row.InvoiceValue * signOf(row as GstLine)),
+    Amount: round(row.InvoiceValue),
   }));
 
 const summary3B: Report = (request) => {

@@ -21,7 +21,7 @@ export const sections = {
  * was named by itself.
  */
 export function sectionOf(line: GstLine): string {
-  const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice, isOfOtherState } = line;
+  const { PartyKind, GSTRate, StateCode, home, invoice, isOfLarge } = line;
   const note = isNote(line);
   const isConsumer = PartyKind === 'Unregistered';
   const isAbroad = PartyKind === 'Overseas';
@@ -31,18 +31,20 @@ export function sectionOf(line: GstLine): string {
   if (isAbroad) return note ? sections.otherNotes : sections.exports;
   if (!GSTRate && !isZeroRated(line)) return sections.nil;
   if (!isConsumer) return note ? sections.notes : sections.registered;
-  // What has come back at the counter is no part of what was sold there.
-  const isNamed = !isOfOtherState && (line.isOfLarge ?? isLarge(note ? invoice : { Amount: VoucherAmount }));
-  if (StateCode !== home && isNamed) return note ? sections.otherNotes : sections.large;
+  // Journals that change an invoice name it by its number.
+  if (StateCode !== home && (isOfLarge ?? isLarge(invoice))) return note ? sections.otherNotes : sections.large;
   return sections.small;
 }
+
+/** Whether a note stands by itself in the sales return, with its number. */
+export const isToldAlone = (line: GstLine): boolean => [sections.notes, sections.otherNotes].includes(sectionOf(line));
 
 /**
  * Lines with their part of what their document is worth. Its goods may stand in two sections: each counts its own, and the
  * highest rate takes along what rounding and untaxed charges add. So every document counts once.
  */
 export const withValues = (lines: readonly GstLine[]): GstLine[] =>
-  [...Map.groupBy(lines, (line) => `${line.VouID} ${line.isOfLarge}`).values()].flatMap((document) => {
+  [...Map.groupBy(lines, (line) => line.document).values()].flatMap((document) => {
     const last = document.at(-1)!;
     const others = document
       .slice(0, -1)

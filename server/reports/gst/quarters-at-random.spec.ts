@@ -217,12 +217,13 @@ async function takeBack(shop: Shop, day: string): Promise<void> {
   for (const { BillingID, ImportQty } of lines) tellBack(shop, BillingID, ImportQty);
 }
 
-/** A consumer brings an article to the counter, and may take another one with him. */
+/** Somebody brings an article to the counter, and may take another one with him. */
 async function exchange(shop: Shop, day: string): Promise<void> {
-  const { ask, database, dice, oneOf, buyers, goods, told, sold, type } = shop;
-  const buyer = oneOf(buyers.filter(({ kind }) => kind === 'consumer'));
-  const inclusive = dice(2);
-  const begun = await type('Counter Sale', buyer.id, { header: dated(day), details: { Taxation: inclusive } });
+  const { ask, database, dice, oneOf, buyers, goods, told, sold, bills, type } = shop;
+  const buyer = oneOf(buyers);
+  const inclusive = !buyer.untaxed && dice(2) === 0;
+  const details = { Taxation: buyer.untaxed ? underLut : Number(inclusive) };
+  const begun = await type('Counter Sale', buyer.id, { header: dated(day), details });
   const scan = (VVDTO: Data, CmbTypeText: string, code: string, rows: readonly Data[] = []): Promise<Data> =>
     ask('POSSelectProduct', {
       VVDTO: { ...VVDTO, SoldLines: [], CmbTypeText, TxtProductCodeText: code },
@@ -230,29 +231,35 @@ async function exchange(shop: Shop, day: string): Promise<void> {
       BatchInwardJSON: [],
     });
   let reply = await scan(begun.VVDTO, 'RETURN', oneOf(goods).code);
-  const [line] = reply.VVDTO?.SoldLines ?? [];
+  expect(reply.Message).toBe('');
+  const [line] = reply.VVDTO.SoldLines ?? [];
   if (line) {
     const asked = { VVDTO: reply.VVDTO, ListOfRData: [{ ...line, ImportQty: 1 }], BDJSON: [] };
     reply = await ask('PendingItemsValidateAndProceed', asked);
-  }
-  if (reply.Message) {
-    // Large invoices into other states need a note of their own.
-    expect(reply.Message).toMatch(/Take the goods back by a sale return/);
-    return;
+    expect(reply.Message).toBe('');
   }
   const [back] = reply.BDCombo ?? [];
   if (!back?.RefBillingID) return;
-  const { code, rate } = oneOf(goods);
-  if (dice(2)) reply = await scan(reply.VVDTO, 'SALES', code, reply.BDCombo);
+  if (dice(2)) reply = await scan(reply.VVDTO, 'SALES', oneOf(goods).code, reply.BDCombo);
   const { id } = await save(shop, { VVDTO: { ...reply.VVDTO, SoldLines: [] }, BDList: reply.BDCombo });
   tellBack(shop, back.RefBillingID, 1);
-  for (const { BillingID, data } of database
-    .prepare('SELECT BillingID, data FROM items WHERE VouID = ? AND Qty > 0')
+  bills.set(id, { state: buyer.state, isLarge: false });
+  for (const { BillingID, GSTRate, data } of database
+    .prepare('SELECT BillingID, GSTRate, data FROM items WHERE VouID = ? AND Qty > 0')
     .all(id)) {
     const { Rate } = JSON.parse(String(data));
+    const rate = buyer.untaxed ? 0 : Number(GSTRate);
     const taxable = inclusive ? Rate / (1 + rate / 100) : Rate;
-    const section = rate ? 'b2cs' : 'nil';
-    const own = { section, state: buyer.state, rate, taxable, tax: (taxable * rate) / 100, off: 0.05 };
+    const section = { dealer: 'b2b', zone: 'b2b', abroad: 'exp', consumer: 'b2cs' }[buyer.kind];
+    const isNil = !rate && buyer.kind !== 'zone' && buyer.kind !== 'abroad';
+    const own = {
+      section: isNil ? 'nil' : section,
+      state: buyer.state,
+      rate,
+      taxable,
+      tax: (taxable * rate) / 100,
+      off: 0.05,
+    };
     told.push(own);
     sold.set(Number(BillingID), { ...own, pieces: 1 });
   }

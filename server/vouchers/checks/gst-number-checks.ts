@@ -1,5 +1,4 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { largeInvoice } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
@@ -62,23 +61,6 @@ export function refuseOtherNumber(
   }
 }
 
-/**
- * Refuses to take back at the counter what returns tell by the number of its invoice. They lessen that by a credit note, which has a
- * number of its own; the counter lessens only what is added up there.
- */
-export function refuseNamedInvoices({ database }: Context, kind: VoucherKind, sources: readonly Source[]): void {
-  if (!kind.pos) return;
-  const find = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?');
-  for (const { row, VouID } of sources.filter((source) => source.kind.type === 'Sale')) {
-    const bill = find.get(VouID) as unknown as VoucherRow;
-    const isLarge = bill.StateCode !== bill.HomeState && bill.Amount > largeInvoice;
-    if (bill.PartyKind && (bill.PartyKind !== 'Unregistered' || isLarge))
-      throw new Refusal(
-        `GST knows the invoice ${bill.FullNo} for "${row.ProductName}" by its number. Take the goods back by a sale return: it is a credit note.`,
-      );
-  }
-}
-
 /** The same for goods that somebody has just taken back at the counter: he learns it while the customer shows him his bill. */
 export function refuseBackHere(
   context: Context,
@@ -88,9 +70,12 @@ export function refuseBackHere(
 ): void {
   const known = new Set(before.map(({ BillingID }) => BillingID));
   const back = rows.filter((row) => isOn(row.IsReturn) && number(row.RefBillingID) && !known.has(row.BillingID));
-  const [kind, sources] = [kindIn(context, state), back.map((row) => openLine(context, row.RefBillingID))];
-  refuseOtherNumber(context, kind, sources, dateOf(state) || today());
-  refuseNamedInvoices(context, kind, sources);
+  refuseOtherNumber(
+    context,
+    kindIn(context, state),
+    back.map((row) => openLine(context, row.RefBillingID)),
+    dateOf(state) || today(),
+  );
 }
 
 /** By what the GST returns tell one party from another. */

@@ -10,7 +10,6 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, piecesFor, takenFreeOf, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
-import { refuseExchange } from '../form/counter.ts';
 import { nothingOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
@@ -21,7 +20,7 @@ import { rowsBefore } from '../record/stored-rows.ts';
 import { cessOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
-import { refuseNamedInvoices, refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
+import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
 
 /*
  * What the rows of a voucher have to keep: they come to what they say, and take no more of other documents than these have.
@@ -46,7 +45,6 @@ export function checkGoodsBack(voucher: Voucher, context: Context, before?: Vouc
     throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
   if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
-  if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
 }
 
 /**
@@ -213,7 +211,6 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
   const added = sources.filter(({ row }) => !known.has(number(row.BillingID)));
   refuseOtherNumber(context, voucher.kind, added, voucher.VouDate);
   refuseOtherSides(context, voucher, added);
-  refuseNamedInvoices(context, voucher.kind, added);
   const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
   const [foreign] = foreignRows(context, fresh, AccountID);
   if (foreign)

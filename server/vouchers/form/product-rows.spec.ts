@@ -116,7 +116,6 @@ test('a scanned article does not join those that left with a delivery note', asy
 });
 
 test('a copy of a counter bill has what was brought back on it', async () => {
-  // What a registered buyer brings back needs a credit note.
   const state = begin('Counter Sale', { IsPOSMode: true, AMDto: { AccountID: 111 } });
   const article = { ...store.get('Product', bulb), ProductID: 0, ProductName: 'Torch', AliasName: 'TORCH' };
   const { ProductID } = store.put('Product', article);
