@@ -96,6 +96,7 @@ const takenOf = (lot: Lot, batches: readonly Data[]): number =>
 function withUnknown(context: Context, state: ScreenState, bill: Bill, product: Data, batch?: Data): Outcome {
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) return { ...bill, choose: product.ProductID };
+  if (!batch && gramsInOne(context.store, product)) return withLoose(context, state, bill, row);
   const line = lineFor(context, state, bill.rows, row, batch);
   const counted = { ...line, EnableBatchPopup: false, Qty: number(line.Qty) - countIn(context, state, bill, batch) };
   const weighed = { ...counted, ...weightsOfRow(context.store, counted, batch ? [counted] : []) };
@@ -139,8 +140,11 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
  */
 function withLoose(context: Context, state: ScreenState, bill: Bill, row: BDDTO): Outcome {
   const { rows } = bill;
-  const isWaiting = rows.some((other) => other.ProductID === row.ProductID && !number(other.Qty));
   const line = { ...lineFor(context, state, [], row), SNo: rows.length + 1 };
+  const isWaiting = rows.some(
+    ({ ProductID, Qty, IsReturn }) =>
+      ProductID === row.ProductID && !number(Qty) && isOn(IsReturn) === isOn(line.IsReturn),
+  );
   return { ...bill, rows: isWaiting ? rows : [...rows, line], product: number(row.ProductID) };
 }
 

@@ -141,6 +141,21 @@ test('an order is billed at its rate for a gram, with the weight and the charges
   expect([till() - before, owed(AccountID)]).toEqual([Math.round(232325 * 1.18), 0]);
 });
 
+test('a price list and another currency say what the metal costs, and charges come on top', async () => {
+  const tenthLess = { ProductID: chain, ApplicableOn: 'SALES RATE', Method: 'DISCOUNT %', Rate1: 10 };
+  const PLMasterDTO = { PricelistName: 'Family', AliasName: 'F', PricelistVoucherType: 'Sale' };
+  const rows = { ListOfPLDetailsDTO: [tenthLess], ListOfDeletedIDs: [] };
+  expect(await ask('SavePriceList', { PLMasterDTO, ...rows })).toBe('');
+  const { PricelistID } = store.find('PriceList', 'Family')!;
+  const { VVDTO } = await type('Counter Sale', 0, {});
+  const listed = { ...VVDTO, BMDDTO: { ...VVDTO.BMDDTO, PricelistID } };
+  expect(told(await scan(['CH-9'], { VVDTO: listed }))).toEqual([['CH-9', 9, 69280.2]]);
+  const { CurrencyID } = store.put('Currency', { CurrencyName: 'Dollar', DecimalPlaces: 2 });
+  const foreign = { ...VVDTO, TDTO: { ...VVDTO.TDTO, CurrencyID, ForexRate: 80 } };
+  const [{ Amount }] = (await scan(['CH-9'], { VVDTO: foreign })).BDCombo;
+  expect(Amount * 80).toBeCloseTo(76473, -1);
+});
+
 test('a new price of the day reaches every piece, and what was billed stays', async () => {
   const sold = await pay(await scan(['CH-9', 'COINS']));
   expect(await gramCosts(chain, 7500)).toEqual({});
@@ -177,6 +192,7 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
   await save('Purchase', 201, { goods: [[scrap, 12.5, { Rate: 7000 }]] });
   const { BDCombo } = await scan(['OLD GOLD']);
   expect(BDCombo).toMatchObject([{ ProductID: scrap, Qty: 0, Rate: 7400 }]);
+  expect((await scan(['OLD GOLD'], {}, 'RETURN')).BDCombo).toMatchObject([{ Qty: 0, IsReturn: true }]);
   // Older books knew no weight of it.
   database.exec(`UPDATE movements SET GrossWeight = 0, NetWeight = 0 WHERE ProductID = ${scrap}`);
   looseGold(new Records(database));

@@ -294,7 +294,7 @@ function change(form: VoucherFormEngine, field: ItemField, rule: ItemColumn['rul
   // The server is told which row is meant; here a cell always belongs to the row in which it stands.
   form.VVDTO.CurrentIndex = form.BDList.indexOf(row);
   // People count what comes back to the counter without a sign. Typing it makes no sale of it.
-  const comesBack = field === 'Qty' && isOn(form.VVDTO.IsPOSMode) && ZeroIfNull(row.Qty) < 0;
+  const comesBack = field === 'Qty' && isOn(form.VVDTO.IsPOSMode) && (isOn(row.IsReturn) || ZeroIfNull(row.Qty) < 0);
   const taken = comesBack ? -Math.abs(ZeroIfNull(value)) || 0 : value;
   const typed = (target: BDDTO) => {
     Object.assign(target, { [field]: taken });
