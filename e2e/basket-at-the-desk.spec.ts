@@ -9,7 +9,7 @@ test('who scans the label of a batch at the desk types how many of that one go o
   page,
   user,
 }) => {
-  await buysBatteries(page, user);
+  await buysBatteries(page, user, 'KS-76');
   for (const voucher of ['saleInvoice', 'sales_return']) {
     await user.opens(`/vouchers/${voucher}`);
     await findParty(page, 'kanc');
@@ -25,6 +25,31 @@ test('who scans the label of a batch at the desk types how many of that one go o
     await user.press('F10');
     await expect(items(page).getByRole('row', { name: /Tubular/ })).toContainText(/13,?000\.00/);
   }
+});
+
+test('the label of a piece that was ordered is for the row of its order', async ({ page, user }) => {
+  // Where one batch alone lies here, its order takes that by itself.
+  await buysBatteries(page, user, 'KS-75');
+  await user.opens('/vouchers/saleOrder');
+  await findParty(page, 'mullai');
+  await user.enters(items(page));
+  await find(page, 'tubular');
+  await page.keyboard.type('2');
+  await user.press('Enter', 'F10');
+  await user.isTold('Voucher saved successfully');
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'mullai');
+  const pending = page.getByRole('dialog', { name: 'Pending Details' });
+  await expect(pending).toBeVisible();
+  await page.keyboard.type('2');
+  await user.press('Enter');
+  await expect(pending).toBeHidden();
+  await scan(page, '2026-A');
+  await expect(batches(page)).toBeVisible();
+  await page.keyboard.type('2');
+  await user.press('F10');
+  await expect(batches(page)).toBeHidden();
+  await expect(items(page).getByRole('row', { name: /Tubular/ })).toHaveText(/2026-A/);
 });
 
 const desk = async (page: Page, user: User) => {

@@ -11,9 +11,9 @@ export const bulb = 'LED Bulb 12 W B22 Cool White';
 export const battery = 'Tubular Battery 150 Ah';
 
 /** A second batch of batteries, which is cheaper and lies in the other warehouse. */
-export async function buysBatteries(page: Page, user: User): Promise<void> {
+export async function buysBatteries(page: Page, user: User, bill = 'KS-77'): Promise<void> {
   await user.opens('/vouchers/purchase');
-  await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-77');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill(bill);
   await findParty(page, 'kaveri');
   await user.enters(items(page));
   await find(page, 'tubular');

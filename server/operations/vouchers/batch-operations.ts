@@ -13,6 +13,7 @@ import { isJeweller, setup } from '../../masters/business/settings.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { saidOfBatches, saysOther } from '../../masters/goods/batches-by-hand.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
+import { labelOf } from '../../masters/goods/label-codes.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
 import { gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
@@ -324,6 +325,8 @@ function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): 
     Conversion: number(row.Conversion) || 1,
     // What leaves with one piece that is sold by its weight.
     Whole: wholeOf(store, lot, row),
+    // Whoever is asked for a batch can scan it.
+    Label: labelOf(context, lot.BatchID) ?? '',
     ...known,
     SNo: index + 1,
     BillingID: row.BillingID,

@@ -133,11 +133,15 @@ export class BatchInwardDialog {
     });
   });
   protected readonly commands: Command[] = [
-    { caption: 'Proceed', key: 'F10', disabled: () => this.state.BVDTO.IsReadOnly, run: () => this.Proceed() },
+    { caption: 'Proceed', key: 'F10', disabled: () => this.state.BVDTO.IsReadOnly, run: () => this.finish() },
   ];
 
   constructor() {
-    useNextCode(this.keys, () => this.leave());
+    useNextCode(
+      this.keys,
+      () => this.leave(),
+      (code) => this.picked(code),
+    );
     void this.load();
   }
 
@@ -203,17 +207,51 @@ export class BatchInwardDialog {
     const { asked, state } = this;
     const begun = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
     const labelled = begun ? undefined : this.findLabelled();
-    // A device is one piece, and so is a chain that is sold by the gram: whoever has scanned it has said all.
-    const whole = isOn(state.BVDTO.IsIMEIProduct) ? 1 : labelled && this.wholeOf(labelled);
-    if (labelled && whole) {
-      if (!ZeroIfNull(labelled.Qty)) this.change(labelled, 'Qty', whole, state.BVDTO.ColQty);
-      return this.Proceed();
-    }
+    if (labelled && this.takePiece(labelled)) return;
     // Whoever types on without looking would take another ring.
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
     const taken = begun ?? labelled ?? this.nearest();
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
+  }
+
+  /** How much one scan takes of a batch: a device, a chain that is sold by the gram, or one of ten coins. All else is counted. */
+  private pieceOf({ Qty, Stock, Whole }: BatchDTO): number {
+    if (isOn(this.state.BVDTO.IsIMEIProduct)) return 1;
+    return Math.max(0, Math.min(ZeroIfNull(Whole), RoundValue(ZeroIfNull(Stock) - ZeroIfNull(Qty), 4)));
+  }
+
+  /** How much the row asks for where that is known; what is weighed never meets it exactly. */
+  private wanted(): number {
+    if (this.expected.Qty) return this.state.BVDTO.TxtQtyText;
+    return ZeroIfNull(this.row.RefBillingID) ? ZeroIfNull(this.row.Qty) : 0;
+  }
+
+  /**
+   * Whoever has scanned the label of a piece has said all, and the dialog ends. An order can ask for several, such as two coins: then it
+   * waits for the next.
+   */
+  private takePiece(batch: BatchDTO): boolean {
+    const { BVDTO } = this.state;
+    const piece = this.pieceOf(batch);
+    if (!piece) return false;
+    const Qty = isOn(BVDTO.IsIMEIProduct) ? 1 : RoundValue(ZeroIfNull(batch.Qty) + piece, 4);
+    if (Qty !== batch.Qty) this.change(batch, 'Qty', Qty, BVDTO.ColQty);
+    if (this.sum('Qty') + piece / 2 > this.wanted()) void this.Proceed();
+    else this.grid()?.focusCell(batch, 'Qty');
+    return true;
+  }
+
+  /** Whoever is asked which piece it is can scan its label. Once the row has all that it needs, the next is for one of its own. */
+  private picked(code: string): boolean {
+    const isMeant = ({ Label, BatchName }: BatchDTO) => [Label, BatchName].includes(code);
+    const batch = this.state.BVDTO.IsOutward ? this.state.BatchList.find(isMeant) : undefined;
+    const taken = this.sum('Qty');
+    if (!batch || (taken && taken + this.pieceOf(batch) / 2 > this.wanted())) return false;
+    if (this.takePiece(batch)) return true;
+    if (taken || this.asked.labelled) return false;
+    this.grid()?.focusCell(batch, 'Qty');
+    return true;
   }
 
   /** Whether the goods are sold by their weight: each piece leaves whole, unless somebody types a part of it. */
@@ -324,13 +362,24 @@ export class BatchInwardDialog {
 
   /**
    * Enter ends the dialog, but not before the batch in hand has all that it needs. Where nothing has to be waited for it does
-   * so at once: the next key is meant for the page beneath already. Whoever presses it beside a chain takes all of it.
+   * so at once: the next key is meant for the page beneath already.
    */
   protected readonly enter = (row: Data, field: string): unknown => {
-    const isChosen = !this.asked.picks && !this.expected.Qty && !this.sum('Qty') && !this.sum('Free');
-    if (isChosen && this.wholeOf(row)) this.change(row, 'Qty', this.wholeOf(row), this.state.BVDTO.ColQty);
+    this.takeNamed(row);
     return this.unknownIn(row, field) ? this.askForUnknown(row, field) : this.goOn(row, this.missingIn(row));
   };
+
+  /** Whoever goes on beside a chain, and has typed no part of it, takes all of it. */
+  private takeNamed(row?: BatchDTO): void {
+    const isChosen = !this.asked.picks && !this.expected.Qty && !this.sum('Qty') && !this.sum('Free');
+    if (row && isChosen && this.wholeOf(row)) this.change(row, 'Qty', this.wholeOf(row), this.state.BVDTO.ColQty);
+  }
+
+  /** Phones have a button where others press Enter. */
+  private finish(): unknown {
+    this.takeNamed(this.state.BatchList[this.state.BVDTO.CurrentIndex]);
+    return this.Proceed();
+  }
 
   /** Devices are scanned and sizes typed one after the other, until somebody presses Enter in an empty row. */
   private goOn(row: Data, missing: string | undefined): unknown {

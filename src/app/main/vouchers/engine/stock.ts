@@ -8,7 +8,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { Hold } from '../../../kit/waiting-keys.ts';
 import type { BatchesQuestion } from './questions.ts';
-import { belongs, isDivided } from './splits.ts';
+import { belongs, isDivided, isSplit } from './splits.ts';
 import { piecesOf, takenByOthers, takenOfBatch } from './taken.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -46,6 +46,18 @@ export class VoucherStock {
   /** A label was scanned for a row: the question about its batches begins with that one. */
   expectBatch(row: BDDTO, { BatchID, BatchName }: Data): void {
     this.labelled.set(bare(row), BatchID ? { BatchID, BatchName } : undefined);
+  }
+
+  /** The row of an order that waits for the piece whose label was scanned. At the counter the server finds it. */
+  orderedRow({ ProductID, BatchID }: Data): BDDTO | undefined {
+    const { BatchList, kind, rows } = this.form;
+    if (!BatchID || kind.trade !== 'sells') return undefined;
+    const waits = (row: BDDTO) =>
+      ZeroIfNull(row.RefBillingID) > 0 &&
+      isOn(row.EnableBatchPopup) &&
+      directionOf(kind, row) === 1 &&
+      !isSplit(BatchList, row);
+    return rows.filled().find((row) => row.ProductID === ProductID && waits(row));
   }
 
   /** Somebody wants to say from which warehouses the goods of a row come, or where they go. */

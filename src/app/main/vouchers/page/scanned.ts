@@ -27,6 +27,14 @@ export async function fillWithCode(
 ): Promise<BDDTO | undefined> {
   const found = await form.ask(form.service.GetProductByCode(code, takesInactive(form.kind)));
   if (!found) return undefined;
+  const ordered = form.stock.orderedRow(found);
+  if (ordered) {
+    form.stock.expectBatch(ordered, found);
+    // The next piece can be scanned before the dialog is there.
+    const release = form.keys.waiting.hold({ untilDialog: true });
+    void form.stock.OpenPopup(ordered).finally(release);
+    return ordered;
+  }
   const row = free();
   form.stock.expectBatch(row, found);
   const product = { ProductID: found.ProductID, ...labelledBatch(form, found) };
