@@ -110,6 +110,7 @@ test.each<[number, typeof followed]>([
         return back.length && ask('DeleteVoucher', { VouID: back[dice(back.length)].VouID });
       },
       cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
+      moneyCancelled: async () => money.length && ask('CancelVoucher', { VouID: oneOf(money) }),
       smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
       exchanged: async () => {
         if (pieces() <= 0) return;

@@ -2,201 +2,15 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
-import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
 import { openSums } from './open-bills.ts';
+import { allBehind, ownCredits } from './what-came-back.ts';
 
 /*
  * Goods that come back are paid for no more. What a return leaves to the credit of its party goes to the bill of its goods first,
  * whether they came back at the desk or over the counter, and also if that bill is open again later.
  */
-
-/** What one return has taken back of a bill. */
-interface Back {
-  VouID: number;
-  /** What its rows come to, with their taxes. */
-  worth: number;
-  /** What it credits for them: their part of its amount, so that what it was rounded by counts too. */
-  credited: number;
-  /** What they paid of other goods on the same voucher: these stand in their place, and so does what is owed of them. */
-  exchanged: number;
-  /** By how much that is more than they came to, because whole rupees are paid. */
-  rounded: number;
-}
-
-/** What came back of a bill, the earliest first; `except` is the voucher in hand. Nothing else goes on with the lines of a bill. */
-export function cameBack(database: DatabaseSync, bill: number, except = 0): Back[] {
-  const rows = prepared(
-    database,
-    `SELECT VouID, Amount, worth, data ->> '$.BMDTO.Round' AS round,
-       (SELECT sum(TaxableAmount + TaxAmount) FROM items WHERE items.VouID = own.VouID) AS total,
-       (SELECT sum(abs(TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = own.VouID) AS moved
-     FROM (
-       SELECT taken.VouID, abs(sum(taken.TaxableAmount + taken.TaxAmount)) AS worth
-       FROM items AS sold CROSS JOIN items AS taken ON taken.RefBillingID = sold.BillingID AND taken.RefBillingID > 0
-       WHERE sold.VouID = ?1 AND taken.VouID <> ?2 GROUP BY taken.VouID
-     ) AS own JOIN vouchers USING (VouID) WHERE NOT IsCancelled ORDER BY VouID`,
-  ).all(bill, except) as Data[];
-  return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
-    const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
-    if (!isReturn)
-      return { VouID, worth: roundTo(worth, 2), rounded: 0, ...inExchange(database, VouID, worth, moved - total) };
-    const share = worth / moved;
-    return {
-      VouID,
-      worth: roundTo(worth, 2),
-      credited: roundTo(Math.abs(Amount) * share, 2),
-      exchanged: 0,
-      rounded: roundTo(number(round) * Math.sign(Amount) * share, 2),
-    };
-  });
-}
-
-/**
- * What goods have brought that came back on a bill for others: only what they are worth more than these is credited or paid out. The
- * postings tell it, as older bills were paid in full beside them. `twice` is double the worth of all that came back there.
- */
-function inExchange(
-  database: DatabaseSync,
-  id: number,
-  worth: number,
-  twice: number,
-): Pick<Back, 'credited' | 'exchanged'> {
-  const { Amount, letOff, owed } = prepared(
-    database,
-    `SELECT Amount, (SELECT total(value ->> '$.Amount') FROM json_each(data, '$.LetOffList')) AS letOff,
-       (SELECT total(Debit - Credit) FROM postings WHERE postings.VouID = vouchers.VouID AND AccountID = vouchers.AccountID) AS owed
-     FROM vouchers WHERE VouID = ?`,
-  ).get(id) as Data;
-  const share = twice ? (2 * worth) / twice : 0;
-  const credited = Math.max(0, letOff - owed, -Amount) * share;
-  return {
-    credited: roundTo(credited, 2),
-    exchanged: roundTo(Math.max(0, worth - credited - letOff * share), 2),
-  };
-}
-
-/** What some return credits for the goods of a bill, or for others that stand in their place. */
-type Credit = Pick<Back, 'VouID' | 'credited'>;
-
-/** All that was credited for the goods of a bill, the earliest first. `behind` are the bills from which the question came. */
-function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
-  if (behind.includes(bill)) return [];
-  const own = cameBack(database, bill, except);
-  const later = own.flatMap(({ VouID, exchanged }) => {
-    if (!exchanged) return [];
-    const { all, credits } = passedOn(database, VouID, except, [...behind, bill]);
-    return credits.map((credit) => ({ ...credit, credited: roundTo((credit.credited * exchanged) / all, 2) }));
-  });
-  return [...own, ...later].sort((one, other) => one.VouID - other.VouID);
-}
-
-/**
- * What returns have credited for goods that stand in the place of others, as far as these had paid for them: `all` is how much that was.
- * It belongs to the bills of those others, where it may be owed still.
- */
-function passedOn(
-  database: DatabaseSync,
-  bill: number,
-  except = 0,
-  behind: readonly number[] = [],
-): { all: number; credits: Credit[] } {
-  const all = sum(exchangedFor(database, bill), 'exchanged');
-  let left = all;
-  const credits = !all
-    ? []
-    : creditsFor(database, bill, except, behind).map(({ VouID, credited }) => {
-        const part = Math.min(left, credited);
-        left = roundTo(left - part, 2);
-        return { VouID, credited: part };
-      });
-  return { all, credits };
-}
-
-/** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
-const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
-  billsBehind(database, id).flatMap(({ bill }) => {
-    const exchanged = bill === id ? 0 : (cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged ?? 0);
-    return exchanged ? { bill, exchanged } : [];
-  });
-
-/**
- * What is owed still of goods that were exchanged for those of a bill: nobody has ever paid that part of these. `openOf` tells what is
- * open of a bill, and `except` is the voucher in hand.
- */
-export function owedInExchange(
-  database: DatabaseSync,
-  id: number,
-  openOf: (bill: number) => number,
-  except = 0,
-  behind: readonly number[] = [],
-): number {
-  const sources = behind.includes(id) ? [] : exchangedFor(database, id);
-  if (!sources.length) return 0;
-  const { all, credits } = passedOn(database, id, except);
-  const left = 1 - sum(credits, 'credited') / all;
-  const owed = sources.map(({ bill, exchanged }) =>
-    Math.min(exchanged * left, openOf(bill) + owedInExchange(database, bill, openOf, except, [...behind, id])),
-  );
-  return roundTo(
-    owed.reduce((total, part) => total + part, 0),
-    2,
-  );
-}
-
-/** What the goods of a bill came to. */
-export const worthOf = (database: DatabaseSync, bill: number): number =>
-  Number(
-    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
-      .worth,
-  );
-
-/** Some goods that a party has still of a bill, or got for those of another one. */
-interface Standing {
-  bill: number;
-  worth: number;
-}
-
-/**
- * Which goods stood behind what was owed of a bill when a voucher was written, by their own bills: some may have been exchanged for
- * others since they were sold.
- */
-export function goodsBehind(database: DatabaseSync, bill: number, until: number): Standing[] {
-  const back = cameBack(database, bill).filter(({ VouID }) => VouID > bill && VouID < until);
-  const left = roundTo(worthOf(database, bill) - sum(back, 'worth'), 2);
-  const others = back.flatMap(({ VouID, exchanged }) => {
-    const share = exchanged && exchanged / worthOf(database, VouID);
-    return share ? goodsBehind(database, VouID, until).map((own) => ({ ...own, worth: own.worth * share })) : [];
-  });
-  return [{ bill, worth: left }, ...others].filter(({ worth }) => worth > 0.005);
-}
-
-/** The bills whose goods a voucher takes back. */
-const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
-  prepared(
-    database,
-    `SELECT DISTINCT bill.VouID AS bill, bill.AccountID AS party
-     FROM items AS taken CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID
-       CROSS JOIN vouchers AS bill ON bill.VouID = sold.VouID
-     WHERE taken.VouID = ? AND taken.RefBillingID > 0 AND bill.VoucherType IN ('Sale', 'Purchase')`,
-  )
-    .all(id)
-    .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
-
-/** The same, with the bills for whose goods those were taken in exchange. */
-export function allBehind(database: DatabaseSync, id: number): OwnBill[] {
-  const found = new Map<number, OwnBill>();
-  const follow = (voucher: number): void => {
-    for (const own of billsBehind(database, voucher)) {
-      if (found.has(own.bill)) continue;
-      found.set(own.bill, own);
-      follow(own.bill);
-    }
-  };
-  follow(id);
-  return [...found.values()];
-}
 
 /**
  * Brings what came back of some bills to these, as far as both are open. Nobody owes anything for goods that he has no more: where
@@ -218,15 +32,6 @@ export function bringToAll(database: DatabaseSync, party: number): void {
     database,
     open.map(({ bill }) => ({ bill: Number(bill), party })),
   );
-}
-
-/** What was credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. */
-function ownCredits(database: DatabaseSync, bill: number): Credit[] {
-  const { credits } = passedOn(database, bill);
-  return creditsFor(database, bill).map((credit, index) => ({
-    ...credit,
-    credited: roundTo(credit.credited - (credits[index]?.credited ?? 0), 2),
-  }));
 }
 
 function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
@@ -263,9 +68,22 @@ interface Credited extends OwnBill {
 
 const creditedFor = (database: DatabaseSync, bill: number): number => sum(ownCredits(database, bill), 'credited');
 
-/** The bills whose goods a voucher has taken back, before it changes or goes. */
+/**
+ * The bills whose goods a voucher has taken back and paid out, before it changes or goes. What it has credited goes with the voucher
+ * itself, and so does what had been let off.
+ */
 export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =>
-  allBehind(database, id).map((own) => ({ ...own, credited: creditedFor(database, own.bill) }));
+  allBehind(database, id).flatMap((own) => {
+    const credits = ownCredits(database, own.bill);
+    const { settled } = prepared(
+      database,
+      `SELECT (SELECT abs(total(Debit - Credit)) FROM bills WHERE VouID = ?1 AND RefVouID = ?2)
+         + (SELECT total(value ->> '$.Amount') FROM json_each(data, '$.LetOffList') WHERE value ->> '$.RefVouID' = ?2) AS settled
+       FROM vouchers WHERE VouID = ?1`,
+    ).get(id, own.bill) as Data;
+    const isPaidOut = credits.some(({ VouID, credited }) => VouID === id && credited - settled > 0.005);
+    return isPaidOut ? { ...own, credited: sum(credits, 'credited') } : [];
+  });
 
 /**
  * Goods that had come back are sold again, as their return has changed or gone; or money has paid their bill after all. Money on account

@@ -9,7 +9,7 @@ import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { billsNamed, giveBack, lessenClaims, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
 import { insertion } from './bills.ts';
-import { cameBack, worthOf } from './goods-that-came-back.ts';
+import { cameBack, worthOf } from './what-came-back.ts';
 import { billsLetOff, discountsFor, givenFor, letOffOf, takenBackOf } from './let-off.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 

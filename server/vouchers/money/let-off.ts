@@ -10,7 +10,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
 import { settledBy } from './double-entry.ts';
-import { cameBack, goodsBehind } from './goods-that-came-back.ts';
+import { cameBack, goodsBehind } from './what-came-back.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*

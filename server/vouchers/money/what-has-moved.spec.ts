@@ -5,9 +5,10 @@ import { startCourses } from '../../testing/courses.ts';
 
 const courses = await startCourses();
 const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, other, owed, pay } = courses;
-const { open, save, saveAgain, withPieces, sell, stop, trades } = courses;
+const { open, save, saveAgain, withPieces, sell, stop, store, trades } = courses;
 afterAll(stop);
 const { customer: sales } = trades;
+type Trade = typeof sales;
 const last = (party: number) =>
   Number(database.prepare('SELECT max(VouID) AS id FROM vouchers WHERE AccountID = ?').get(party)!.id);
 
@@ -16,43 +17,52 @@ for (const isFollowed of [true, false])
     [
       'it is paid on account since',
       0,
-      async (party: number, back: () => Promise<number>) => {
+      async (trade: Trade, party: number, back: () => Promise<number>) => {
         const id = await back();
-        await pay(sales, party, 300, { isNamed: false });
+        await pay(trade, party, 300, { isNamed: false });
         return id;
       },
     ],
     [
       'its cheque has bounced since',
       118,
-      async (party: number, back: () => Promise<number>) => {
-        const cheque = await pay(sales, party, 236, { ChequeNo: '7', isNamed: isFollowed });
+      async (trade: Trade, party: number, back: () => Promise<number>) => {
+        const cheque = await pay(trade, party, 236, { ChequeNo: '7', isNamed: isFollowed });
         const id = await back();
-        await bounce(sales, cheque);
+        await bounce(trade, cheque);
         return id;
       },
     ],
     [
       'a part of the rest is let off since',
       0,
-      async (party: number, back: () => Promise<number>) => {
+      async (trade: Trade, party: number, back: () => Promise<number>) => {
         const id = await back();
-        await pay(sales, party, 100, { Discount: 18, isNamed: isFollowed });
+        await pay(trade, party, 100, { Discount: 18, isNamed: isFollowed });
         return id;
       },
     ],
   ])(
     `a remark on a return changes nothing, though %s (bills followed: ${isFollowed})`,
     async (name, paidOut, happens) => {
-      for (const take of [atTheDesk(1, 'CASH'), atTheCounter(1)]) {
-        const party = customer(`${name} ${take} ${isFollowed}`, { IsBillwiseOn: isFollowed });
-        const bill = await sell(sales, party, { paid: 0 });
+      for (const [trade, take] of [
+        [sales, atTheDesk(1, 'CASH')],
+        [sales, atTheCounter(1)],
+        [trades.supplier, atTheDesk(1, 'CASH')],
+      ] as const) {
+        const isBuying = trade === trades.supplier;
+        const { Detail, Addresses, GroupID } = store.get('Account', trade.model)!;
+        const party = customer(`${name} ${trade.bill} ${take} ${isFollowed}`, {
+          IsBillwiseOn: isFollowed,
+          ...(isBuying && { Detail, Addresses, GroupID }),
+        });
+        const bill = await sell(trade, party, { paid: 0 });
         const till = owed(cash);
-        const back = await happens(party, async () => {
-          await take(sales, party, bill);
+        const back = await happens(trade, party, async () => {
+          await take(trade, party, bill);
           return last(party);
         });
-        expect(till - owed(cash)).toBe(paidOut);
+        expect((till - owed(cash)) * trade.side).toBeCloseTo(paidOut);
         const before = booksOf(party);
         await saveAgain(back);
         expect(booksOf(party)).toEqual(before);

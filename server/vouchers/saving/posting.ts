@@ -19,7 +19,8 @@ import {
 } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { allBehind, bringReturns, bringToAll, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
+import { bringReturns, bringToAll, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
+import { allBehind } from '../money/what-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
