@@ -70,7 +70,7 @@ const creditedFor = (database: DatabaseSync, bill: number): number => sum(ownCre
 
 /**
  * The bills whose goods a voucher has taken back and paid out, before it changes or goes. What it has credited goes with the voucher
- * itself, and so does what had been let off.
+ * itself, and so does what had been let off, where that was set against the bill.
  */
 export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =>
   allBehind(database, id).flatMap((own) => {
@@ -78,7 +78,9 @@ export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =
     const { settled } = prepared(
       database,
       `SELECT (SELECT abs(total(Debit - Credit)) FROM bills WHERE VouID = ?1 AND RefVouID = ?2)
-         + (SELECT total(value ->> '$.Amount') FROM json_each(data, '$.LetOffList') WHERE value ->> '$.RefVouID' = ?2) AS settled
+         + (SELECT total(back.value ->> '$.Amount') FROM json_each(vouchers.data, '$.LetOffList') AS back WHERE back.value ->> '$.RefVouID' = ?2
+           AND EXISTS (SELECT 1 FROM bills JOIN vouchers AS giver USING (VouID), json_each(giver.data, '$.OutstandingList') AS given
+             WHERE bills.RefVouID = ?2 AND given.value ->> '$.RefVouID' = ?2 AND giver.data ->> '$.DiscountList' IS NOT NULL)) AS settled
        FROM vouchers WHERE VouID = ?1`,
     ).get(id, own.bill) as Data;
     const isPaidOut = credits.some(({ VouID, credited }) => VouID === id && credited - settled > 0.005);
