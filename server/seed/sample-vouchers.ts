@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
+import { roundedBefore } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Store } from '../basics/store.ts';
@@ -60,6 +61,13 @@ export function seedVouchers(database: DatabaseSync, store: Store, ask: Ask): vo
     database.prepare('UPDATE actions SET At = ? WHERE VouID = ?').run(LogTime, VouID);
   };
 
+  /** What goods that go back have brought too much or too little so far, as their bill was rounded. */
+  const roundedOff = (name: string, { AccountID }: Data, BDList: readonly Data[]): number => {
+    const VVDTO = { VT: types.get(name), TDTO: { AccountID, CurrencyID: 1, ForexRate: 1 }, AMDto: { AccountID } };
+    const priced = ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
+    return roundedBefore(priced.VVDTO.Deposits, BDList);
+  };
+
   /** Saves a voucher with goods, whose rows are priced as the screen has them priced. */
   const saveGoods = (name: string, day: string, party: Data, rows: Data[]): void => {
     const interstate = party.Addresses[0].State !== 'Tamil Nadu';
@@ -76,7 +84,7 @@ export function seedVouchers(database: DatabaseSync, store: Store, ask: Ask): vo
     });
     // A purchase bears the number of the supplier's own bill.
     const DocNo = name === 'Purchase' ? `${year}/${640 + written * 17}` : '';
-    const total = sum(BDList, 'NetAmount');
+    const total = sum(BDList, 'NetAmount') - (name.endsWith('Return') ? roundedOff(name, party, BDList) : 0);
     const Amount = Math.round(total);
     save(name, day, party, { Amount, DocNo }, { BDList, BatchInwardJSON }, { Round: roundTo(Amount - total, 2) });
   };

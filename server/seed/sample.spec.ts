@@ -1,10 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { later } from '../basics/time.ts';
 import { Books } from '../books.ts';
+import { freshNumbers } from '../testing/chance.ts';
 
 afterEach(() => void vi.useRealTimers());
 
 // The sample's vouchers follow the calendar, and are checked like any others: none of them may keep the program from starting.
-test.each(['2027-04-01', '2027-07-30', '2028-02-29', '2028-03-31'])('the sample company begins on %s', (day) => {
+const days = [
+  '2027-04-01',
+  '2027-07-30',
+  '2028-02-29',
+  '2028-03-31',
+  ...freshNumbers.map((days) => later('2027-04-01', days % 366)),
+];
+test.each(days)('the sample company begins on %s', (day) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T12:00:00+05:30`) });
   const books = new Books();
   const { database } = books.open(books.names[0])!;
