@@ -96,7 +96,7 @@ const statType: VoucherField<'taxes'> = {
   ...moneyFields.statType,
   shown: undefined,
   // Under reverse charge the tax is not owed to the party, and imports bear another one.
-  commit: ({ totals }) => totals.followBorder(),
+  commit: ({ header }) => header.followInvoice(),
 };
 
 /** Whoever sends the first bill gets an account on the spot. */
@@ -140,7 +140,7 @@ export const gstJournal: VoucherLayout<'taxes'> = {
             { ...number, caption: 'Ref.No' },
             date,
             { ...statType, span: 2 },
-            { path: 'VVDTO.TDTO.DocNo', caption: 'Doc.No', locked },
+            { path: 'VVDTO.TDTO.DocNo', caption: 'Doc.No', locked, commit: ({ header }) => header.followInvoice() },
             { ...billedBy, span: 2 },
             moneyFields.city,
             { ...balance, caption: 'Balance' },
@@ -159,7 +159,13 @@ export const gstJournal: VoucherLayout<'taxes'> = {
         {
           columns: 4,
           fields: [
-            { path: 'VVDTO.BMDDTO.DCDate', caption: 'Invoice Ref Date', editor: 'date', locked },
+            {
+              path: 'VVDTO.BMDDTO.DCDate',
+              caption: 'Invoice Ref Date',
+              editor: 'date',
+              locked,
+              commit: ({ header }) => header.followInvoice(),
+            },
             { path: 'VVDTO.BMDTO.Expenses', caption: 'Other Expenses', editor: 'amount', locked, commit: sum },
             { path: 'VVDTO.BMDTO.Round', caption: 'Round', editor: 'amount', locked, commit: sum },
             { ...amount, caption: 'Amount', locked: () => true },

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
@@ -81,3 +82,17 @@ test.each(['Journal', 'Credit Note'] as const)(
     expect(balances.mock.calls.map(([row]) => row.AccountID)).toEqual([101, 102]);
   },
 );
+
+test('a credit note that names its invoice late shows the taxes of that', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds['GST Inward'], {} as Questions));
+  const sides = (StateCode: string) => ({ PartyKind: 'Unregistered' as const, StateCode, HomeState: '33' });
+  form.VVDTO.AMDto.IsCustomer = true;
+  form.VVDTO.TDTO.GSTStatType = GSTStatTypes.CreditNote;
+  form.VVDTO.Sides = sides('33');
+  form.BDList = [{ SNo: 1, TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 }];
+  // He lived in Kerala when he bought.
+  vi.spyOn(form, 'ask').mockResolvedValue({ VVDTO: { Sides: sides('32') } });
+  await form.header.followInvoice();
+  expect(form.BDList).toMatchObject([{ Tax1Amount: 0, Tax2Amount: 0, IGSTAmount: 180 }]);
+});

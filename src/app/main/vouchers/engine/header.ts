@@ -167,6 +167,17 @@ export class VoucherHeader {
     if (reply) form.RPData = reply.ReportData ?? [];
   }
 
+  /** A note to a customer bears the taxes of the invoice that it names, wherever he lives by now. */
+  async followInvoice(): Promise<void> {
+    const { form } = this;
+    if (isOn(form.VVDTO.AMDto.IsCustomer)) {
+      const rows = form.rows.filled();
+      const reply = await form.ask(form.service.LoadVoucherAccountComboValues(form.VVDTO, rows, true as never));
+      if (reply) form.VVDTO.Sides = reply.VVDTO.Sides;
+    }
+    form.totals.followBorder();
+  }
+
   /** What was paid belongs to a bill whose payments can be told. */
   BillTypeChanged(): void {
     const { form } = this;
