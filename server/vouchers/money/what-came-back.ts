@@ -69,7 +69,7 @@ function inExchange(
      FROM vouchers WHERE VouID = ?`,
   ).get(id) as Data;
   const share = twice ? (2 * worth) / twice : 0;
-  const credited = Math.max(0, letOff - owed, -Amount) * share;
+  const credited = Math.max(0, -owed, -Amount - letOff) * share;
   return {
     credited: roundTo(credited, 2),
     exchanged: roundTo(Math.max(0, worth - credited - letOff * share), 2),
