@@ -19,7 +19,7 @@ import type { ScreenState } from '../record/voucher.ts';
 import { usualSource } from '../stock/warehouses-of-rows.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { hasMoved, type Lot } from '../stock/where-goods-lie.ts';
-import { sourceOf, takesBack, withBack } from './goods-back.ts';
+import { onePieceBack, sourceOf, takesBack, withBack } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
@@ -69,10 +69,7 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   const source = sourceOf(context, state, { ProductID: product.ProductID, BatchID: batch?.BatchID }, bill.rows);
   if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
-  const { BatchID, open } = source.choice;
-  const back = context.store.get('Batch', BatchID);
-  const weighed = back ? onePieceOf(context.store, back, open) : open;
-  const count = gramsInOne(context.store, product) ? weighed : 1;
+  const count = onePieceBack(context, source.choice);
   return { ...bill, rows: withBack(context, state, bill.rows, source.choice, count), product: product.ProductID };
 }
 

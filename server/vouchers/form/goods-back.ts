@@ -7,6 +7,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { unitsOf } from '../../masters/goods/products.ts';
+import { gramsInOne, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -146,7 +147,15 @@ function linesIn(context: Context, state: ScreenState, source: Source): Data[] {
   if ('lines' in source) return source.lines;
   if (!('choice' in source)) return [];
   const { line, ...part } = source.choice;
-  return numbered([toldLine(context, line, part, currencyOf(context.store, state.TDTO))]);
+  const told = toldLine(context, line, part, currencyOf(context.store, state.TDTO));
+  return numbered([{ ...told, Whole: onePieceBack(context, source.choice) }]);
+}
+
+/** How much comes back of a line with one piece, where nobody says it: of what is sold by its weight the whole chain, or one coin. */
+export function onePieceBack({ store }: Context, { line: { row }, BatchID, open }: Choice): number {
+  if (!gramsInOne(store, store.get('Product', row.ProductID))) return 1;
+  const batch = store.get('Batch', BatchID);
+  return batch ? onePieceOf(store, batch, open) : open;
 }
 
 /**

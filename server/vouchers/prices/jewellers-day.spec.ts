@@ -139,6 +139,11 @@ test('an order is billed at its rate for a gram, with the weight and the charges
   expect([lies(chain), lies(coin)]).toEqual([19, 64]);
   // The advance was paid once: 2,32,325.00 and its tax are in the till.
   expect([till() - before, owed(AccountID)]).toEqual([Math.round(232325 * 1.18), 0]);
+  // At the desk, too, the label of a piece brings all of it back.
+  const { VVDTO } = await type('Sales Return', AccountID, {});
+  const { BatchID } = store.find('Batch', 'CH-15')!;
+  const BDJSON = JSON.stringify([{ SNo: 1, ProductID: chain, BatchID }]);
+  expect((await ask('FillVoucherProductDetails', { BDJSON, VVDTO })).VVDTO.SoldLines).toMatchObject([{ Whole: 15.6 }]);
 });
 
 test('a price list and another currency say what the metal costs, and charges come on top', async () => {

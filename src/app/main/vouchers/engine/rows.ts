@@ -145,7 +145,7 @@ export class VoucherRows {
     const { form } = this;
     const others = this.filled().filter((other) => bare(other) !== bare(row));
     const isCounted = ZeroIfNull(row.Qty) > 0;
-    const typed = ZeroIfNull(row.Qty) || 1;
+    const typed = ZeroIfNull(row.Qty) || ZeroIfNull(lines[0]?.Whole) || 1;
     // So many pieces are not so many boxes: then he says how much it is.
     const isClear = lines.length === 1 && (!ZeroIfNull(row.Qty) || lines[0].UnitID === row.UnitID);
     const only = isClear ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
