@@ -33,6 +33,7 @@ import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
 import { sentWith } from '../stock/between-own-numbers.ts';
 import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
+import { postAgain, writePostings } from './written-postings.ts';
 
 /** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
 const changing = <T>(database: DatabaseSync, work: () => T): T =>
@@ -64,7 +65,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
     touchGoods(database, id);
-    receiveAgain(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
+    followSender(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
@@ -85,6 +86,12 @@ export function post(database: DatabaseSync, told: Voucher): number {
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
   });
+}
+
+/** Papers by which goods came in at another GST number of the company follow the one that has sent them. */
+function followSender(database: DatabaseSync, papers: readonly number[]): void {
+  receiveAgain(database, papers);
+  for (const id of papers) postAgain(database, id);
 }
 
 /** Whether a voucher has brought its party money that pays no bill yet. */
@@ -215,7 +222,7 @@ export function remove(database: DatabaseSync, id: number): void {
     freeMoney(database, [...back, ...(cheque ? named : [])]);
     settleAnew(database, [...named, ...back], cheque);
     bringToAll(database, party);
-    receiveAgain(database, receivers);
+    followSender(database, receivers);
   });
 }
 
@@ -245,7 +252,7 @@ export function cancel(database: DatabaseSync, id: number): void {
     freeMoney(database, [...back, ...(cheque ? named : [])]);
     settleAnew(database, [...named, ...back], cheque);
     bringToAll(database, party);
-    receiveAgain(database, receivedBy(database, id));
+    followSender(database, receivedBy(database, id));
   });
 }
 
@@ -291,10 +298,6 @@ function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher
 }
 
 function storePostings(database: DatabaseSync, id: number, voucher: Voucher): void {
-  const insert = prepared(
-    database,
-    `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit) VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  );
   const postings = postingsOf(voucher).filter(({ amount }) => amount !== 0);
   if (
     roundTo(
@@ -303,19 +306,11 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     ) !== 0
   )
     throw new Error(`${voucher.kind.type} ${voucher.VouNo}: debits and credits differ`);
-  const day = dayOfEntry(voucher);
   const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
-  for (const { AccountID, amount, ContraID } of postings) {
+  const sides = postings.map(({ AccountID, amount, ContraID }) => {
     // A party that pays at once stands on both sides, but never against itself.
     const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID)?.AccountID;
-    insert.run(
-      id,
-      day,
-      voucher.CompanyID,
-      AccountID,
-      ContraID ?? contra ?? 0,
-      Math.max(0, amount),
-      Math.max(0, -amount),
-    );
-  }
+    return { AccountID, amount, ContraID: ContraID ?? contra ?? 0 };
+  });
+  writePostings(database, id, dayOfEntry(voucher), sides);
 }

@@ -17,8 +17,8 @@ const at = (Rate: number, more: Data = {}) => ({ Rate, IsRateTyped: true, ...mor
 /** 110 bulbs that cost 100 each. */
 const bulbs = () => article([['Purchase', 201, '2026-12-01', 110]]);
 const worthNow = () => stockWorth(database, 1, ['2027-04-02'])[0];
-const profit = async () => {
-  const rows = await run('ProfitLoss', { FromDate: '2026-04-01', ToDate: '2027-03-31' });
+const profit = async (year = 2026) => {
+  const rows = await run('ProfitLoss', { FromDate: `${year}-04-01`, ToDate: `${year + 1}-03-31` });
   return rows.find((row) => row.DebitDescription === 'Gross Profit')!.Debit as number;
 };
 
@@ -54,14 +54,25 @@ test('on their way goods are worth what they cost, in whatever order both papers
   const bulb = await bulbs();
   const december = [9, 10, 11, 12, 13].map((day) => `2026-12-${String(day).padStart(2, '0')}`);
   const days = () => worthOn(database, 1, december, [bulb]).get(bulb);
+  /** What the ledger of purchases tells of a voucher, by day. */
+  const spentOn = (id: number) => {
+    const rows = database
+      .prepare(
+        'SELECT VouDate, sum(Debit - Credit) AS amount FROM postings WHERE VouID = ? AND AccountID = 3 GROUP BY 1',
+      )
+      .all(id);
+    return Object.fromEntries(rows.map(({ VouDate, amount }) => [VouDate, amount]));
+  };
   const invoice = await bill({ ...on('10'), goods: [[bulb, 110, at(150)]] });
   expect(days()).toEqual([11_000, 0, 0, 0, 0]);
   const bought = await enter(invoice, { ...on('12'), goods: [[bulb, 110, at(150)]] });
   expect(days()).toEqual([11_000, 11_000, 11_000, 11_000, 11_000]);
   const { VVDTO, BDList, references } = await open(invoice);
   VVDTO.TDTO.VouDate = '2026-12-11T06:30:00.000Z';
+  expect(spentOn(bought)).toEqual({ '2026-12-10': 16_500 });
   expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
   expect(days()).toEqual([11_000, 11_000, 11_000, 11_000, 11_000]);
+  expect(spentOn(bought)).toEqual({ '2026-12-11': 16_500 });
   await there(() => ask('DeleteVoucher', { VouID: bought }));
   expect(days()).toEqual([11_000, 11_000, 0, 0, 0]);
 });
@@ -104,6 +115,7 @@ test('goods that get another batch name at the branch bring the cost of what lef
 
 test('a year end names the goods that were sent in March, and waits until the branch has entered them', async () => {
   const bulb = await article([['Purchase', 201, '2027-03-01', 110]]);
+  const earned = [await profit(), await profit(2027)];
   const year = { CompanyID: 1, LocationID: 1, YearFrom: '2026-04-01T00:00:00' };
   const invoice = await bill({ header: { VouDate: '2027-03-31T06:30:00.000Z' }, goods: [[bulb, 110, at(150)]] });
   const close = async () => {
@@ -114,5 +126,7 @@ test('a year end names the goods that were sent in March, and waits until the br
   expect([Message, AsksFirst]).toEqual([expect.stringMatching(/GST Invoice .* of 31-03-2027 to Our branch/), true]);
   await enter(invoice, { header: { VouDate: '2027-04-02T06:30:00.000Z' }, goods: [[bulb, 110, at(150)]] });
   expect(worthOn(database, 1, ['2027-03-31'], [bulb]).get(bulb)).toEqual([11_000]);
+  // The invoice counts in March, and what was entered in April for the same goods takes nothing from the new year.
+  expect([await profit(), await profit(2027)]).toEqual(earned);
   expect((await close()).Message).not.toMatch(/2027/);
 });

@@ -1,0 +1,60 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
+import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { sendingOf } from '../stock/between-own-numbers.ts';
+
+/** One side of a voucher in the ledger; a positive amount is a debit. */
+interface Side {
+  AccountID: number;
+  ContraID: number;
+  amount: number;
+}
+
+/** Writes both sides of a voucher into the ledger, on its day. */
+export function writePostings(database: DatabaseSync, id: number, day: string, sides: readonly Side[]): void {
+  const insert = prepared(
+    database,
+    `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
+     SELECT VouID, ?2, CompanyID, ?3, ?4, max(0, ?5), max(0, -?5) FROM vouchers WHERE VouID = ?1`,
+  );
+  const sentOn = sendingOf(database, id)?.day ?? day;
+  const dated = sentOn === day ? sides.map((side) => ({ ...side, day })) : whenSent(database, id, day, sentOn, sides);
+  for (const side of dated) insert.run(id, side.day, side.AccountID, side.ContraID, side.amount);
+}
+
+/**
+ * What came from another GST number of the company has been spent on the day on which that has earned it, or a year in which goods were
+ * on their way would show a profit that the next one loses again. The tax counts on the voucher's own day, as in its return.
+ */
+function whenSent(database: DatabaseSync, id: number, day: string, sentOn: string, sides: readonly Side[]) {
+  const store = new Store(database);
+  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
+  const isNominal = ({ AccountID }: Side) => nominal.has(store.get('Account', AccountID)?.GroupID);
+  const { AccountID: party } = prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!;
+  const spent = sides.reduce((total, side) => total + (isNominal(side) ? side.amount : 0), 0);
+  const ofParty = sides.filter(({ AccountID }) => AccountID === party);
+  const [bill] = ofParty.toSorted((one, other) => Math.abs(other.amount) - Math.abs(one.amount));
+  return sides
+    .flatMap((side) => {
+      if (side !== bill) return { ...side, day: isNominal(side) ? sentOn : day };
+      return [
+        { ...side, amount: roundTo(-spent, 2), day: sentOn },
+        { ...side, amount: roundTo(side.amount + spent, 2), day },
+      ];
+    })
+    .filter(({ amount }) => amount);
+}
+
+/** Gives the stored sides of a voucher their days anew: another day may be that on which its goods were sent. */
+export function postAgain(database: DatabaseSync, id: number): void {
+  const sides = prepared(
+    database,
+    `SELECT postings.AccountID, postings.ContraID, round(sum(Debit - Credit), 2) AS amount, vouchers.VouDate AS day
+     FROM postings JOIN vouchers USING (VouID) WHERE VouID = ? GROUP BY postings.AccountID, postings.ContraID ORDER BY min(PostingID)`,
+  ).all(id) as unknown as (Side & { day: string })[];
+  if (!sides.length) return;
+  prepared(database, 'DELETE FROM postings WHERE VouID = ?').run(id);
+  writePostings(database, id, sides[0].day, sides);
+}
