@@ -37,7 +37,7 @@ test('of two cheques in a bill one comes back, with what that has cost; the bill
   expect((await bounce(VouID, mode('Cheque'), { BankCharges: 118, DealerCharges: 200 })).Message).toBe('');
   expect([owed(party) - before[0], owed(bank) - before[1]]).toEqual([700, 350 - 118]);
   expect(await listed(VouID)).toMatchObject([{ Amount: 350 }]);
-  const used = /^This voucher is already used in Journal/;
+  const used = /^This voucher is already used in Journal \S+\. Its cheque came back/;
   expect((await ask('EditVoucher', { VouID })).Message).toMatch(used);
   expect(await ask('CancelVoucher', { VouID })).toMatch(used);
 

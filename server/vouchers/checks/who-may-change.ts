@@ -91,7 +91,12 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
     throw new Refusal('The return of a cheque cannot be edited. Delete it, and return the cheque again.');
   // So is a bill whose cheque came back.
   const made = (rows === 'amount' || voucher.kind.type === 'Sale') && madeFrom(context, voucher);
-  if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.FullNo}.`);
+  if (made) {
+    const way = made.isChequeReturn
+      ? ' Its cheque came back: delete that entry first, and return the cheque again afterwards.'
+      : '';
+    throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.FullNo}.${way}`);
+  }
   return voucher;
 }
 

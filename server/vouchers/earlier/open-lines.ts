@@ -205,7 +205,7 @@ export function unbilledWorth(context: Context, party: number, rows: readonly Da
 export const madeFrom = ({ database }: Context, { VouID }: Data): Data | undefined =>
   prepared(
     database,
-    `SELECT VouID, VoucherType, FullNo FROM vouchers
+    `SELECT VouID, VoucherType, FullNo, data ->> '$.TDTO.IsChequeReturn' AS isChequeReturn FROM vouchers
      WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
   ).get(VouID);
 
