@@ -10,7 +10,7 @@ import { chargesCess, isUnderGST } from '../../masters/business/gst.ts';
 import { setup, weighsGoods } from '../../masters/business/settings.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { isMarginBased } from '../prices/margins.ts';
-import { currencyIn } from '../record/currency.ts';
+import { currencyIn, ownCurrency } from '../record/currency.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { namesWarehouse, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
 
@@ -71,7 +71,7 @@ export function fieldsShown(context: Context, state: ScreenState, layout: Layout
     LblSpecialDiscountVisible: trades && hasSpecialDiscount(state),
     ...all(trades, 'LblTaxableAmountVisible', 'LblTotalValueVisible', 'LblRoundOffVisible'),
     LblTotalTaxVisible: trades && showsTaxes(context, state.TDTO?.VouID),
-    LblForexTotalVisible: currencyIn(context, state).ForexRate !== 1,
+    LblForexTotalVisible: currencyIn(context, state).CurrencyID !== ownCurrency(store),
     LblBillTypeVisible: !!kind.ledger,
     LblTypeVisible: name === 'Counter Sale' && !isOn(setup(store).Company.DisableSalesReturnInPOS),
     LayoutRateVisible: !!kind.pos && rows === 'items',
