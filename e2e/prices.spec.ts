@@ -96,7 +96,7 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await expect(items(page)).toContainText('720.00');
 });
 
-test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user }) => {
+test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user, line }) => {
   await begin(user, '/masters/currencies', 'Currency Name');
   await user.type({ 'Currency Name': 'US Dollar', Symbol: '$', 'Default Rate': '83' });
   await page.getByLabel('Symbol After Amount').check();
@@ -110,7 +110,16 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '$' });
   await expect(items(page)).toContainText('8.70');
+  // One that is worth as much as a rupee is another currency still.
+  await user.type({ 'Forex Rate': '1' });
+  await expect(items(page)).toContainText('720.00');
+  // While the rows do not know of the new rate, nothing is saved.
+  await line.cut('ReCalculateAllDetails');
   await user.type({ 'Forex Rate': '80' });
+  await user.reads('Unable to connect to server.');
+  await line.mend('ReCalculateAllDetails');
+  await user.press('F10');
+  await user.reads('The amounts were calculated anew.');
   await expect(items(page)).toContainText('0.81');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
   await expect(page.getByLabel('Total Value')).toHaveValue('10.62$');

@@ -40,6 +40,8 @@ export class VoucherRows {
   private readonly replay: LineReplay<BDDTO>;
   /** Changes whenever another voucher takes the screen; answers for an earlier one are dropped. */
   private document = {};
+  /** The header has changed, but the answer got lost that tells what the rows come to now. */
+  private behind?: { dateBefore?: Day };
   /** The earlier lines from which the goods of a row can come that it takes back, by its billing id. */
   private readonly origins = new Map<number, Data[]>();
   /** Ends what keeps the keys until a row has its product. */
@@ -325,6 +327,7 @@ export class VoucherRows {
   /** Another voucher takes the screen. */
   forget(): void {
     this.document = {};
+    this.behind = undefined;
     this.replay.forget();
     this.form.parts.forget();
   }
@@ -403,9 +406,19 @@ export class VoucherRows {
   }
 
   /** With the date that the voucher had before, the price list follows the one that it has now. */
-  RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
+  async RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
     const { form } = this;
-    return this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
+    const isDone = await this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
+    this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
+    return isDone;
+  }
+
+  /** Whether the rows follow the header. If not they do now, and the person sees the new amount before he saves it. */
+  async followHeader(): Promise<boolean> {
+    if (!this.behind) return true;
+    if (await this.RecalculateAllDetails(this.behind.dateBefore))
+      await this.form.messages.alert('The amounts were calculated anew. Look at them, and save again.', 'info');
+    return false;
   }
 
   private dropSplits(row: BDDTO): void {

@@ -50,7 +50,7 @@ export class VoucherSaving {
     form.DisableBtnSave = true;
     try {
       // Every row has the server's last word before the voucher is judged and sent.
-      if (!(await form.rows.settled())) return;
+      if (!(await form.rows.settled()) || !(await form.rows.followHeader())) return;
       const problem = this.ValidateVoucher();
       // Goods that nobody has priced are named by the server, with who can do it. Nobody pays before that is mended.
       const isUnpriced = form.rows.filled().some((row) => form.rows.lacksRate(row));
