@@ -69,6 +69,7 @@ import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
 import { ownSides } from './own-sides.ts';
 import { packPrices } from './pack-prices.ts';
+import { papersBetweenOwnNumbers } from './papers-between-own-numbers.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { offeredPriceLists } from './offered-price-lists.ts';
@@ -195,4 +196,5 @@ export const steps = {
   stockOfYearEnds,
   arrivalsAlone,
   goodsThatBecameOthers,
+  papersBetweenOwnNumbers,
 } satisfies Record<string, Step>;

@@ -113,6 +113,23 @@ test('goods that get another batch name at the branch bring the cost of what lef
   expect(worthNow() - before).toBe(1200);
 });
 
+test('goods that come back from the branch are known, whether or not the return names its invoice', async () => {
+  const bulb = await bulbs();
+  const invoice = await bill({ ...on('10'), goods: [[bulb, 110, at(150)]] });
+  const bought = await enter(invoice, { ...on('10'), goods: [[bulb, 110, at(150)]] });
+  const back = (pieces: number) =>
+    sendBack({ ...on('12'), goods: [[bulb, pieces, at(150, { RefBillingID: rowOf(bought) })]] });
+  const sent = [await back(10), await back(4)];
+  const taken = [
+    await takeBack({ ...on('14'), goods: [[bulb, 10, at(150)]] }),
+    await takeBack({ ...on('14'), goods: [[bulb, 4, at(150, { RefBillingID: rowOf(invoice) })]] }),
+  ];
+  const named = taken.map(
+    (id) => database.prepare('SELECT SentVouID FROM vouchers WHERE VouID = ?').get(id)!.SentVouID,
+  );
+  expect(named).toEqual(sent);
+});
+
 test('a year end names the goods that were sent in March, and waits until the branch has entered them', async () => {
   const bulb = await article([['Purchase', 201, '2027-03-01', 110]]);
   const earned = [await profit(), await profit(2027)];

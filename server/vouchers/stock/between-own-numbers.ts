@@ -5,6 +5,7 @@ import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { numbersInUse } from '../../masters/parties/gst-party.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
 import { dayOfEntry, type Sides, type StoredVoucher, type Voucher } from '../record/voucher.ts';
 import type { Stock } from './cost-of-pieces.ts';
 import { type Goods, toPieces } from './worth.ts';
@@ -37,7 +38,7 @@ export function sentWith(
       : !!sides.GSTNo && numbersInUse(new Store(database), CompanyID).includes(sides.GSTNo);
   if (!isInside) return undefined;
   if (kind.behaviour === 1) return 0;
-  return kind.trade === 'buys' ? invoiceOf(database, paper, sides) : returnOf(database, paper);
+  return kind.trade === 'buys' ? invoiceOf(database, paper, sides) : returnOf(database, paper, sides);
 }
 
 /** The invoice whose number stands on a purchase. */
@@ -51,21 +52,29 @@ const invoiceOf = (database: DatabaseSync, { CompanyID, DocNo }: Paper, { OwnGST
     ).get(CompanyID, String(DocNo ?? '').trim(), GSTNo, OwnGSTNo)?.VouID,
   );
 
-/** The return by which others sent back what they had bought with the same invoice, unless its goods have arrived already. */
-const returnOf = (database: DatabaseSync, { VouID = 0, CompanyID, items }: Paper): number =>
+/**
+ * The return by which another number has sent back some of the same goods, unless these have arrived already. Of several that comes first
+ * in which as many of them left, then the newest.
+ */
+const returnOf = (database: DatabaseSync, { VouID = 0, CompanyID, items }: Paper, { OwnGSTNo, GSTNo }: Sides): number =>
   number(
     prepared(
       database,
-      `SELECT sent.VouID FROM items AS sold
-       JOIN vouchers AS purchase ON purchase.CompanyID = ?2 AND purchase.SentVouID = sold.VouID
-       JOIN items AS bought ON bought.VouID = purchase.VouID
-       JOIN items AS back ON back.RefBillingID = bought.BillingID
-       JOIN vouchers AS sent ON sent.VouID = back.VouID AND sent.SentVouID = 0 AND NOT sent.IsCancelled
-       WHERE sold.BillingID IN (SELECT value FROM json_each(?1)) AND NOT EXISTS (
-         SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?2 AND other.SentVouID = sent.VouID AND other.VouID <> ?3)
-       ORDER BY sent.VouDate DESC, sent.VouID DESC LIMIT 1`,
-    ).get(JSON.stringify(items.map(({ RefBillingID }) => number(RefBillingID))), CompanyID, VouID)?.VouID,
+      `SELECT sent.VouID FROM vouchers AS sent JOIN movements AS gone ON gone.VouID = sent.VouID AND gone.Owned < 0
+       JOIN json_each(?1) AS back ON back.key = CAST(gone.ProductID AS TEXT)
+       WHERE sent.CompanyID = ?2 AND sent.SentVouID = 0 AND sent.OwnGSTNo = ?4 AND sent.GSTNo = ?5
+         AND sent.VoucherType = 'Purchase Return' AND NOT sent.IsCancelled AND NOT EXISTS (
+           SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?2 AND other.SentVouID = sent.VouID AND other.VouID <> ?3)
+       GROUP BY sent.VouID
+       ORDER BY abs(sum(gone.Owned) + (SELECT sum(value) FROM json_each(?1))), sent.VouDate DESC, sent.VouID DESC LIMIT 1`,
+    ).get(piecesByProduct(items), CompanyID, VouID, GSTNo, OwnGSTNo)?.VouID,
   );
+
+const piecesByProduct = (items: Paper['items']): string => {
+  const pieces: Record<string, number> = {};
+  for (const row of items) pieces[String(row.ProductID)] = (pieces[String(row.ProductID)] ?? 0) + piecesOf(row);
+  return JSON.stringify(pieces);
+};
 
 /** How goods of a stored voucher are sent inside the company, if they are: by which paper, and on which day that was. */
 export function sendingOf(database: DatabaseSync, id: number): { VouID: number; day?: string } | undefined {
