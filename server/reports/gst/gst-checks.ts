@@ -121,7 +121,9 @@ function repeatedNumbers(request: Request, lines: readonly GstLine[]): ReadonlyS
     ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
     [[isIssued], inYears(request), ...underOneNumber(request)],
   );
-  const notes = new Map(lines.filter((line) => line.isBackHere && isToldAlone(line)).map((line) => [line.VouID, line]));
+  const back = lines.filter((line) => line.isBackHere && isToldAlone(line));
+  // Goods that were sold under two numbers or into two states are two notes, which cannot share one number.
+  const notes = new Map(back.map((line) => [line.document, line]));
   const notesHere = [...notes.values()].map(({ VouID, trade, DocNo, day }) => ({
     VouID,
     GSTTrade: trade,

@@ -1,5 +1,6 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Typed } from '../../testing/clerk.ts';
 import { startReader } from '../../testing/reader.ts';
 
 // The shop files in Tamil Nadu and the branch in Kerala. What one of them has taxed is nothing to the other.
@@ -88,11 +89,17 @@ test('the counter says at once where goods belong that another GST number has so
   expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Qty: -1 }]);
 });
 
-test('who enters the GST number of a customer into his bill learns of what came back of it', async () => {
+test.each([
+  ['Sales Return', /Choose its account again in Sales Return SR-\d+, too/],
+  ['Counter Sale', /Choose its account again in Counter Sale C\S+, too/],
+] as const)('who enters the GST number of a customer into his bill learns of its %s', async (name, told) => {
   const { Detail, ...known } = store.get('Account', customer)!;
-  const { AccountID } = store.put('Account', { ...known, AccountID: 0, AccountName: 'Late', Detail: {} });
+  const { AccountID } = store.put('Account', { ...known, AccountID: 0, AccountName: `Late ${name}`, Detail: {} });
   const bill = await save('GST Invoice', AccountID, { goods: [[lamp, 3]] });
-  const back = await save('Sales Return', AccountID, { goods: [[lamp, 1]] });
+  const { RefBillingID } = database.prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?').get(bill)!;
+  const goods: Typed['goods'] =
+    name === 'Sales Return' ? [[lamp, 1]] : [[lamp, -1, { IsReturn: true, RefBillingID: Number(RefBillingID) }]];
+  const back = await save(name, AccountID, { goods });
   store.put('Account', { ...store.get('Account', AccountID), Detail });
   const chosenAgain = async (VouID: number) => {
     const { VVDTO, BDList } = await open(VouID);
@@ -101,13 +108,12 @@ test('who enters the GST number of a customer into his bill learns of what came 
   };
   const body = await chosenAgain(bill);
   const { Message, AsksFirst } = await ask('SaveVoucher', body);
-  expect([Message, AsksFirst]).toEqual([
-    expect.stringMatching(/Choose its account again in Sales Return SR-\d+, too/),
-    true,
-  ]);
+  expect([Message, AsksFirst]).toEqual([expect.stringMatching(told), true]);
   expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
   expect((await ask('SaveVoucher', await chosenAgain(back))).Message).toBe('');
   expect((await ask('SaveVoucher', await chosenAgain(bill))).Message).toBe('');
+  const counted = 'SELECT coalesce(SoldKind, PartyKind) AS kind FROM items JOIN vouchers USING (VouID) WHERE VouID = ?';
+  expect(database.prepare(counted).get(back)!.kind).toBe('Regular');
 });
 
 test('goods between two GST numbers travel with an invoice, and inside one nobody asks', async () => {

@@ -127,12 +127,19 @@ export function askAboutReturns({ sides }: Voucher, context: Context, before: Vo
   if (!sides || !before.PartyKind || keyOf(before) === keyOf(sides)) return;
   const returns = database
     .prepare(
-      `SELECT DISTINCT vouchers.* FROM items AS own JOIN items AS taken ON taken.RefBillingID = own.BillingID
+      `SELECT DISTINCT vouchers.*, coalesce(taken.SoldKind, vouchers.PartyKind) AS countedKind,
+         coalesce(taken.SoldState, vouchers.StateCode) AS countedState, taken.Qty < 0 AS isBackHere
+       FROM items AS own JOIN items AS taken ON taken.RefBillingID = own.BillingID
        JOIN vouchers ON vouchers.VouID = taken.VouID WHERE own.VouID = ? AND NOT IsCancelled`,
     )
-    .all(before.VouID) as unknown as VoucherRow[];
+    .all(before.VouID) as unknown as (VoucherRow & Data)[];
+  // What came back at the counter counts under the number of its bill, but as the party that this was written to.
+  const isOther = (row: VoucherRow & Data) =>
+    isReturn(kindOfSeries(store, row.VoucherTypeID))
+      ? keyOf(row) !== keyOf(sides)
+      : row.isBackHere && (row.countedKind !== sides.PartyKind || row.countedState !== sides.StateCode);
   const others = returns
-    .filter((row) => isReturn(kindOfSeries(store, row.VoucherTypeID)) && keyOf(row) !== keyOf(sides))
+    .filter(isOther)
     .map(({ VoucherTypeID, FullNo }) => `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`);
   if (others.length)
     askFirst(
