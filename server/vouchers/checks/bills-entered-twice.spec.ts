@@ -57,6 +57,13 @@ test.each<[what: string, isAsked: boolean, body: () => Promise<Data>]>([
   await ask('CancelVoucher', { VouID: Transaction.VouID });
 });
 
+test('shops that are paid from the till may have written the same number', async () => {
+  for (let shop = 0; shop < 2; shop++) {
+    const body = await type('Purchase', 1, { goods, header: { DocNo: '17' }, bill: { BillType: 'CASH' } });
+    expect(await saving(body)).toBe('');
+  }
+});
+
 test('a corrected number is asked about, until the first bill is cancelled', async () => {
   const second = await open(await save('Purchase', supplier, { goods, header: { DocNo: 'A/71' } }));
   second.VVDTO.TDTO.DocNo = 'A/17';

@@ -4,6 +4,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { askFirst, type Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf, yearOf } from '../../basics/time.ts';
+import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { readTyped } from '../record/currency.ts';
 import { dayOfTheirs } from '../record/stored-vouchers.ts';
@@ -30,6 +31,8 @@ export function askAboutSecondBill(voucher: Voucher, context: Context, before?: 
   const same = sameBills.find((trades) => trades.some((own) => own === trade));
   const theirNo = String(records.TDTO.DocNo ?? '').trim();
   if (!same || !theirNo) return;
+  // What is bought over the counter names the till. Two shops may well have written the same number.
+  if (isMoney(store.get('Account', AccountID) ?? {})) return;
   const year = yearOfTheirs(voucher);
   const isKnown =
     before?.AccountID === AccountID &&
