@@ -35,7 +35,9 @@ test('nobody knows how old a debt is that was there before the books: it counts 
   const told = async (screen: Screen, more: Data = {}) => run(screen, { AccountIDs: String(AccountID), ...more });
   const detailed = { SummaryOn: 'Detailed' };
   for (const ShowODOnDueDate of [true, false])
-    expect(await told('BillsReceivable', { ...detailed, ShowODOnDueDate })).toMatchObject([{ Balance: 50_000, OD: 0 }]);
+    expect(await told('BillsReceivable', { ...detailed, ShowODOnDueDate })).toMatchObject([
+      { Balance: 50_000, OD: 0, Age5Amount: 50_000 },
+    ]);
   for (const screen of ['PaymentReminder', 'InterestCalculation', 'CreditLimitExceededCustomers'] as const)
     expect([screen, await told(screen, { FromDate: '2026-04-01', SearchValue: '18' })]).toEqual([screen, []]);
   expect(await adjustable(AccountID)).toEqual([0]);

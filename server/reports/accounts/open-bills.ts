@@ -92,7 +92,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       PDCAmount,
       AdjustedAmount: round(bill.Amount - bill.Balance),
       ...forex(bill.VouID, { ForexAmount: bill.Amount, ForexBalance: bill.Balance }),
-      [`Age${ageOf(DTO, age)}Amount`]: bill.Balance,
+      // An old debt is as old as the books at least, and no owner looks for it among the youngest.
+      [`Age${ageOf(DTO, daysBetween(day, now))}Amount`]: bill.Balance,
     };
   });
 }
