@@ -63,6 +63,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const isFollowed = owes && isOn(party.IsBillwiseOn);
   const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
+  const stored = storedReturn(context, bill);
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn, except) : 0;
@@ -73,7 +74,11 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
     const hasFreight = beside - number(round) > 0.005;
     const roundedEach = worth && !hasFreight ? number(round) / worth : 0;
     const rounded = roundTo(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach, 4);
-    if (!left && !letOff && !rounded && !roundedEach) return [];
+    const taken = stored && {
+      worth: worthOfBill(own, stored.back),
+      letOff: told(sum(takenOf(stored, id), 'Amount')),
+    };
+    if (!left && !letOff && !taken?.letOff && !rounded && !roundedEach) return [];
     return {
       rows: own.map(({ BillingID }) => BillingID),
       open: told(left),
@@ -81,6 +86,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
         bill: id,
         worth: told(worth - sum(earlier, 'worth')),
         letOff: told(letOff),
+        ...(taken?.worth && { taken }),
         rounded: told(rounded),
         roundedEach,
         ...(inAll !== undefined && { inAll: told(inAll) }),
@@ -131,53 +137,41 @@ export function movedByReturn(context: Context, bill: Payable): Deposit[] {
   return [{ rows: [], open: 0, saved: { amount: records.TDTO.Amount, items: rows, left } }];
 }
 
-/**
- * What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. What a stored
- * voucher took back of them stays with its goods.
- */
+/** What the goods come to that come back in some rows, as far as they are from a bill with these lines. */
+const worthOfBill = (lines: readonly Data[], back: readonly Data[]): number =>
+  Math.abs(
+    sum(
+      back.filter(({ RefBillingID }) => lines.some(({ BillingID }) => BillingID === number(RefBillingID))),
+      'NetAmount',
+    ),
+  );
+
+/** What a stored return has taken out of the accounts for discounts, for the goods of one bill. */
+const takenOf = (stored: Data | undefined, bill: number): Data[] =>
+  (stored?.records.LetOffList ?? []).filter(({ RefVouID }: Data) => RefVouID === bill);
+
+/** What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. */
 export function letOffTakenBack(context: Context, bill: Payable, items: readonly Data[]): Data[] {
   if (!bill.kind.ledger) return [];
   const back = rowsBack(bill.kind, items);
   const stored = storedReturn(context, bill);
-  if (!stored) return letOffToday(context, bill, back);
-  const [now, then] = [back, stored.back].map((rows) => ({
-    worth: worthByBill(context, rows),
-    letOff: letOffToday(context, bill, rows),
-  }));
-  const taken: Data[] = stored.records.LetOffList ?? [];
-  const isSame = (row: Data) => (other: Data) => row.RefVouID === other.RefVouID && row.AccountID === other.AccountID;
-  const all = [...taken, ...now.letOff.filter((row) => !taken.some(isSame(row)))];
-  return all.flatMap((row) => {
-    const [worth, before] = [now, then].map((own) => own.worth.get(row.RefVouID) ?? 0);
-    const own = taken.find(isSame(row))?.Amount ?? 0;
-    const [today, known] = [now, then].map(({ letOff }) => letOff.find(isSame(row))?.Amount ?? 0);
-    const Amount = roundTo(worth > before ? own + today - known : (own * worth) / before, 2);
-    return Amount > 0 ? { ...row, Amount } : [];
-  });
-}
-
-/** What the goods come to that come back in some rows, by their bill. */
-function worthByBill({ database }: Context, back: readonly Data[]): Map<number, number> {
-  const source = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
-  const worth = new Map<number, number>();
-  for (const { RefBillingID, NetAmount } of back) {
-    const bill = number(source.get(number(RefBillingID))?.VouID);
-    worth.set(bill, (worth.get(bill) ?? 0) + Math.abs(number(NetAmount)));
-  }
-  return worth;
-}
-
-function letOffToday(context: Context, bill: Payable, back: readonly Data[]): Data[] {
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
-    const { bill: RefVouID, letOff } = deposit.owed!;
-    const share = letOffWith(deposit, back);
-    if (!share) return [];
+    const owed = deposit.owed!;
+    const RefVouID = owed.bill;
+    const taken = takenOf(stored, RefVouID);
     const known = letOffOf(context.database, RefVouID, bill.AccountID, bill.except);
-    return known.map(({ AccountID, Amount }) => ({
-      RefVouID,
-      AccountID,
-      Amount: roundTo((Amount * share) / letOff, 2),
-    }));
+    const accounts = new Set([...taken, ...known].map(({ AccountID }) => AccountID));
+    return [...accounts].flatMap((AccountID) => {
+      const [letOff, before] = [known, taken].map((rows) =>
+        sum(
+          rows.filter((row) => row.AccountID === AccountID),
+          'Amount',
+        ),
+      );
+      const own = { ...owed, letOff, ...(owed.taken && { taken: { ...owed.taken, letOff: before } }) };
+      const Amount = letOffWith({ ...deposit, owed: own }, back);
+      return Amount > 0 ? { RefVouID, AccountID, Amount } : [];
+    });
   });
 }
 

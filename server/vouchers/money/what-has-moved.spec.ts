@@ -112,3 +112,14 @@ test('a remark on a receipt keeps its discount, though its bill was made smaller
   await saveAgain(money);
   expect(booksOf(party)).toEqual(before);
 });
+
+test('goods that are added to an old return bring their discount, though that came after it', async () => {
+  const party = customer('One more');
+  const bill = await sell(sales, party, { paid: 0 });
+  const till = owed(cash);
+  await atTheDesk(1, 'CASH')(sales, party, bill);
+  const back = last(party);
+  await pay(sales, party, 100, { Discount: 18 });
+  expect((await ask('SaveVoucher', await withPieces(await open(back), 2))).Message).toBe('');
+  expect([owed(party), owed(cash) - till]).toEqual([0, -100]);
+});

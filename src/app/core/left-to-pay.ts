@@ -30,6 +30,8 @@ export interface OwedBill {
   worth: number;
   /** What its party was let off when it paid them. */
   letOff: number;
+  /** What the stored return in hand has taken back of it: goods, and what was let off of these. */
+  taken?: { worth: number; letOff: number };
   /** By how much earlier returns have given back more than their goods were charged at, because whole rupees are paid. */
   rounded: number;
   /** What the bill was rounded by, for each rupee of its goods. */
@@ -48,10 +50,17 @@ const worthOf = (items: readonly Data[]): number =>
     2,
   );
 
-/** How much of what a party was let off goes with the goods that come back. */
+/**
+ * How much of what a party was let off goes with the goods that come back. What a stored return took back keeps its part, as a discount
+ * may have come later, for the goods that were still out. Whatever comes back besides has its share of the rest.
+ */
 export function letOffWith({ rows, owed }: Deposit, items: readonly Data[]): number {
   const back = Math.abs(worthOf(namesAny(items, rows)));
-  return owed?.letOff ? roundTo(owed.letOff * Math.min(1, back / owed.worth), 2) : 0;
+  if (!owed || !back) return 0;
+  const { worth, letOff, taken = { worth: 0, letOff: 0 } } = owed;
+  if (back <= taken.worth) return roundTo((taken.letOff * back) / taken.worth, 2);
+  const rest = Math.max(0, letOff - taken.letOff);
+  return roundTo(taken.letOff + rest * Math.min(1, (back - taken.worth) / (worth - taken.worth)), 2);
 }
 
 /** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
