@@ -113,7 +113,7 @@ export function askAboutSender(voucher: Voucher, context: Context, before?: Vouc
   const { kind, sides, records } = voucher;
   const DocNo = String(records.TDTO.DocNo ?? '').trim();
   if (kind.name !== 'Purchase' || !sides || before?.records.TDTO?.DocNo === records.TDTO.DocNo) return;
-  if (sentWith(context.database, { ...voucher, DocNo }, sides, before) !== 0) return;
+  if (sentWith(context.database, voucher, sides, before) !== 0) return;
   const problem = DocNo ? `has written no invoice "${DocNo}" to this place` : 'belongs to your company';
   askFirst(
     context,

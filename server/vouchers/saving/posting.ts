@@ -162,7 +162,7 @@ function storeHeader(database: DatabaseSync, voucher: Voucher, before?: HeaderBe
       heads.PartyHead as number,
       tradeNow(database, voucher, sides, before),
       keepSettings(database, voucher),
-      sentWith(database, { ...voucher, DocNo: records.TDTO?.DocNo }, sides, before) ?? null,
+      sentWith(database, voucher, sides, before) ?? null,
       JSON.stringify({ ...records, ...agreedRates(database, voucher, before) }),
     ).lastInsertRowid,
   );

@@ -1,6 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { openBranch } from '../../testing/branches.ts';
+import type { Typed } from '../../testing/clerk.ts';
 import { startReader } from '../../testing/reader.ts';
 import { stockWorth, worthOn } from './worth.ts';
 
@@ -128,6 +129,22 @@ test('goods that come back from the branch are known, whether or not the return 
     (id) => database.prepare('SELECT SentVouID FROM vouchers WHERE VouID = ?').get(id)!.SentVouID,
   );
   expect(named).toEqual(sent);
+});
+
+test('a purchase finds its invoice among those that bear the same number in several years', async () => {
+  const bulb = await article([['Purchase', 201, '2027-03-01', 30]]);
+  const goods: Typed['goods'] = [[bulb, 10, at(150)]];
+  const dated = (day: string) => ({ header: { VouDate: `${day}T06:30:00.000Z` }, goods });
+  const [old, young] = [await bill(dated('2027-03-31')), await bill(dated('2027-04-01'))];
+  database.prepare("UPDATE vouchers SET FullNo = 'K-1' WHERE VouID IN (?, ?)").run(old, young);
+  const sentBy = (id: number) => database.prepare('SELECT SentVouID FROM vouchers WHERE VouID = ?').get(id)!.SentVouID;
+  const second = await enter(young, { header: { VouDate: '2027-04-02T06:30:00.000Z' }, goods });
+  const first = await enter(old, { header: { VouDate: '2027-03-31T06:30:00.000Z' }, goods });
+  expect([sentBy(second), sentBy(first)]).toEqual([young, old]);
+  const { VVDTO, BDList, references } = await open(young);
+  VVDTO.TDTO.Remarks = 'seen';
+  expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
+  expect([sentBy(second), sentBy(first)]).toEqual([young, old]);
 });
 
 test('a year end names the goods that were sent in March, and waits until the branch has entered them', async () => {

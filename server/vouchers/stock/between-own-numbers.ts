@@ -3,9 +3,11 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
+import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { numbersInUse } from '../../masters/parties/gst-party.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
+import { dayOfTheirs } from '../record/stored-vouchers.ts';
 import { dayOfEntry, type Sides, type StoredVoucher, type Voucher } from '../record/voucher.ts';
 import type { Stock } from './cost-of-pieces.ts';
 import { type Goods, toPieces } from './worth.ts';
@@ -17,7 +19,7 @@ import { type Goods, toPieces } from './worth.ts';
  */
 
 /** A voucher, as far as it tells whether its goods stay with the company. */
-type Paper = Pick<Voucher, 'CompanyID' | 'kind' | 'VouID' | 'items'> & { DocNo?: unknown };
+type Paper = Pick<Voucher, 'CompanyID' | 'kind' | 'VouID' | 'items' | 'records'>;
 
 /**
  * The paper with which another GST number of the company has sent the goods of a voucher; 0 if this one sends them, or if that is not
@@ -41,15 +43,29 @@ export function sentWith(
   return kind.trade === 'buys' ? invoiceOf(database, paper, sides) : returnOf(database, paper, sides);
 }
 
-/** The invoice whose number stands on a purchase. */
-const invoiceOf = (database: DatabaseSync, { CompanyID, DocNo }: Paper, { OwnGSTNo, GSTNo }: Sides): number =>
+/**
+ * The invoice whose number stands on a purchase. Each year begins with number 1 again: of several that comes first which has sent such
+ * goods, then the one whose goods have not arrived, and whose day stands on the purchase.
+ */
+const invoiceOf = (
+  database: DatabaseSync,
+  { VouID = 0, CompanyID, items, records }: Paper,
+  { OwnGSTNo, GSTNo }: Sides,
+): number =>
   number(
     prepared(
       database,
-      `SELECT VouID FROM vouchers
-       WHERE CompanyID = ? AND SentVouID = 0 AND FullNo = ? COLLATE NOCASE AND OwnGSTNo = ? AND GSTNo = ? AND VoucherType = 'Sale'
-         AND NOT IsCancelled ORDER BY VouDate DESC LIMIT 1`,
-    ).get(CompanyID, String(DocNo ?? '').trim(), GSTNo, OwnGSTNo)?.VouID,
+      `SELECT VouID FROM vouchers AS sent
+       WHERE CompanyID = ?1 AND SentVouID = 0 AND FullNo = ?2 COLLATE NOCASE AND OwnGSTNo = ?3 AND GSTNo = ?4 AND VoucherType = 'Sale'
+         AND NOT IsCancelled
+       ORDER BY
+         EXISTS (SELECT 1 FROM items WHERE items.VouID = sent.VouID AND ProductID IN (SELECT value FROM json_each(?5))) DESC,
+         EXISTS (SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?1 AND other.SentVouID = sent.VouID AND other.VouID <> ?6),
+         VouDate = ?7 DESC, VouDate DESC LIMIT 1`,
+    ).get(
+      ...[CompanyID, String(records.TDTO?.DocNo ?? '').trim(), GSTNo, OwnGSTNo],
+      ...[JSON.stringify(items.map(({ ProductID }) => number(ProductID))), VouID, dayOf(dayOfTheirs(records))],
+    )?.VouID,
   );
 
 /**
@@ -92,11 +108,10 @@ export function sendingOf(database: DatabaseSync, id: number): { VouID: number; 
  */
 export function countsSince(database: DatabaseSync, voucher: Voucher | StoredVoucher): string {
   const day = dayOfEntry(voucher);
-  const DocNo = voucher.records.TDTO?.DocNo;
   const sent =
     'SentVouID' in voucher
       ? voucher.SentVouID
-      : voucher.sides && sentWith(database, { ...voucher, DocNo }, voucher.sides, writtenBefore(database, voucher));
+      : voucher.sides && sentWith(database, voucher, voucher.sides, writtenBefore(database, voucher));
   const sentOn = sent && prepared(database, 'SELECT VouDate FROM vouchers WHERE VouID = ?').get(sent)?.VouDate;
   return sentOn && String(sentOn) < day ? String(sentOn) : day;
 }

@@ -38,9 +38,8 @@ export function receiveAgain(database: DatabaseSync, papers: readonly number[]):
     // It may have gone with the other one.
     if (!stored || stored.IsCancelled) continue;
     const voucher = voucherOf(database, id);
-    const { DocNo } = voucher.records.TDTO;
     const sides = { ...(stored as Sides), areKept: true };
-    const sent = sentWith(database, { ...voucher, VouID: id, DocNo }, sides, { SentVouID: stored.SentVouID });
+    const sent = sentWith(database, { ...voucher, VouID: id }, sides, { SentVouID: stored.SentVouID });
     prepared(database, 'UPDATE vouchers SET SentVouID = ? WHERE VouID = ?').run(sent!, id);
     touchGoods(database, id);
     prepared(database, 'DELETE FROM movements WHERE VouID = ?').run(id);
