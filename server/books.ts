@@ -5,6 +5,7 @@ import { makeOwnFolder } from './basics/files.ts';
 import { type Book, Store } from './basics/store.ts';
 import { seed, seedEmptyBook } from './seed/seed.ts';
 import { openDatabase } from './steps/open-database.ts';
+import { receiveAllAgain } from './vouchers/saving/posting.ts';
 
 /** The last changes of a server whose power failed lie beside the book, and belong to this very file. */
 const hasLeftovers = (file: string): boolean => existsSync(`${file}-wal`) && statSync(`${file}-wal`).size > 0;
@@ -18,7 +19,7 @@ function refuseMixed({ database }: Book, file: string): void {
 }
 
 function openBook(file?: string, copied?: Uint8Array): Book {
-  const database = openDatabase(file ?? ':memory:', copied);
+  const database = openDatabase(file ?? ':memory:', copied, receiveAllAgain);
   return { database, store: new Store(database), file };
 }
 

@@ -2,6 +2,8 @@ import { afterAll, expect, test } from 'vitest';
 import { openBranch } from '../testing/branches.ts';
 import type { Typed } from '../testing/clerk.ts';
 import { startReader } from '../testing/reader.ts';
+import { receiveAllAgain } from '../vouchers/saving/posting.ts';
+import { worthOn } from '../vouchers/stock/worth.ts';
 import { papersBetweenOwnNumbers } from './papers-between-own-numbers.ts';
 import { Records } from './records.ts';
 
@@ -30,4 +32,22 @@ test('invoices of closed years are sales again, and returns know which paper has
     (id) => database.prepare('SELECT SentVouID FROM vouchers WHERE VouID = ?').get(id)!.SentVouID,
   );
   expect(told).toEqual([null, 0, 0, sent]);
+});
+
+test('what was sent in one month and entered in the next follows when an older book is opened', async () => {
+  const bulb = await article([['Purchase', 201, '2026-11-01', 110]]);
+  const on = (day: string): Typed => ({ header: { VouDate: `${day}T06:30:00.000Z` }, goods: [[bulb, 110, {}]] });
+  const bought = await enter(await bill(on('2026-11-30')), on('2026-12-02'));
+  const days = ['2026-11-30', '2026-12-02'];
+  const now = () => [
+    worthOn(database, 1, days, [bulb]).get(bulb),
+    database.prepare('SELECT VouDate, Debit, Credit FROM postings WHERE VouID = ? ORDER BY 1, 2, 3').all(bought),
+  ];
+  const before = now();
+  database.exec(`DELETE FROM movements WHERE VouID = ${bought} AND Owned = 0;
+    UPDATE movements SET QtyIn = Owned, VouDate = '2026-12-02' WHERE VouID = ${bought};
+    UPDATE postings SET VouDate = '2026-12-02' WHERE VouID = ${bought}`);
+  expect(now()[0]).toEqual([0, 11_000]);
+  receiveAllAgain(database);
+  expect(now()).toEqual(before);
 });

@@ -12,7 +12,8 @@
  *
  * A step that was merged never changes, moves or goes away again: a book remembers how many steps it has seen, not which.
  * To mend one, add another. After a merge conflict here the other side's steps come first, yours last. For the same reason
- * a step writes out what it adds, and calls nothing of the program that may be different next month.
+ * a step writes out what it adds, and calls nothing of the program that may be different next month. What needs the program
+ * follows when all steps are done: see `finish` in open-database.ts.
  */
 import { accountYears } from './account-years.ts';
 import { accountMark } from './account-mark.ts';

@@ -26,12 +26,12 @@ export function copyBook(database: DatabaseSync, file: string): void {
 
 /**
  * Runs the steps that a book has not seen yet: all of them, or none if one fails. Before that a copy of the book is laid
- * beside it. The book's version is the number of steps it has seen.
+ * beside it. The book's version is the number of steps it has seen. Answers whether an older book was brought up to date.
  */
-export function update(database: DatabaseSync, file: string): void {
+export function update(database: DatabaseSync, file: string): boolean {
   const all = Object.entries(steps);
   const version = versionOf(database);
-  if (version === all.length) return;
+  if (version === all.length) return false;
   if (version > all.length)
     throw new Failure(
       `${basename(file)} was written by a newer version of Zorvik ERP. Start that version, or put back a copy.`,
@@ -53,6 +53,7 @@ export function update(database: DatabaseSync, file: string): void {
     const [lost] = database.prepare('PRAGMA foreign_key_check').all();
     if (lost) throw new Error(`"${file}" could not be updated: rows of "${lost.table}" lead nowhere. It is as it was.`);
     database.exec(`PRAGMA user_version = ${all.length}; COMMIT`);
+    return version > 0;
   } catch (failure) {
     if (database.isTransaction) database.exec('ROLLBACK');
     throw failure;

@@ -23,6 +23,7 @@ import { bringReturns, bringToAll, creditedBehind, freeMoney } from '../money/go
 import { allBehind } from '../money/what-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
+import { closedYears, lastDayOf } from '../record/closed-years.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
 import { taxableValue, taxOf } from '../record/sums-of-rows.ts';
@@ -92,6 +93,28 @@ export function post(database: DatabaseSync, told: Voucher): number {
 function followSender(database: DatabaseSync, papers: readonly number[]): void {
   receiveAgain(database, papers);
   for (const id of papers) postAgain(database, id);
+}
+
+/**
+ * Writes anew what came in at other GST numbers of a company, in the years that are open: in books of an earlier version these goods and
+ * their ledgers count from another day, and what was made of them has another cost.
+ */
+export function receiveAllAgain(database: DatabaseSync): void {
+  const closed = new Map(closedYears(database).map((year) => [year.CompanyID, lastDayOf(year.year)]));
+  const papers = database
+    .prepare(
+      `SELECT own.VouID, own.CompanyID, min(own.VouDate, sent.VouDate) AS day FROM vouchers AS own
+       JOIN vouchers AS sent ON sent.VouID = own.SentVouID WHERE own.SentVouID > 0 AND NOT own.IsCancelled ORDER BY own.VouDate, own.VouID`,
+    )
+    .all()
+    .filter(({ CompanyID, day }) => String(day) > (closed.get(Number(CompanyID)) ?? ''));
+  if (papers.length)
+    changing(database, () =>
+      followSender(
+        database,
+        papers.map(({ VouID }) => Number(VouID)),
+      ),
+    );
 }
 
 /** Whether a voucher has brought its party money that pays no bill yet. */
