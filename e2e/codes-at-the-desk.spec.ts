@@ -1,6 +1,6 @@
 import { buysBatteries } from './basket.ts';
 import { expect, test } from './journey.ts';
-import { batches, items, scan } from './voucher.ts';
+import { asksServer, batches, find, findParty, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -71,4 +71,69 @@ test('who counts on is asked only at the save which batches are missing', async 
   await user.press('F10');
   await user.reads('Choose the batch of "Tubular Battery 150 Ah".');
   await expect(batches(page)).toBeVisible();
+});
+
+test('whoever goes on to the next article is asked only at the save from where the last one leaves', async ({
+  page,
+  user,
+  line,
+}) => {
+  const ask = await asksServer(page);
+  const found = await ask('products', { RptDTO: {} });
+  const { Stock } = found.find(({ ProductName }: any) => ProductName === 'Exhaust Fan 225 mm');
+  await user.opens('/vouchers/stock_transfer');
+  for (const place of ['m', 'g']) {
+    await page.keyboard.type(place);
+    await user.press('Enter');
+  }
+  await scan(page, 'FN-0301');
+  await page.keyboard.type(String(Stock - 1), { delay: 80 });
+  await user.press('Enter', 'F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'murugan');
+  // The first is scanned over, the second left with an arrow.
+  await scan(page, 'FN-0301');
+  await page.keyboard.type('3', { delay: 80 });
+  await line.delay('GetProductByCode', 300);
+  await scan(page, 'EL-0912');
+  await page.keyboard.type('7', { delay: 80 });
+  await page.keyboard.press('ArrowDown');
+  await find(page, 'exhaust');
+  await page.keyboard.type('4', { delay: 80 });
+  await page.keyboard.press('ArrowDown');
+  await find(page, 'bulb 12');
+  await page.keyboard.type('9', { delay: 80 });
+  await user.press('Enter');
+  const taxable = 7 * 1195 + 7 * 72 + 9 * 98;
+  await expect(page.getByLabel('Taxable Amt')).toHaveValue(`${taxable.toLocaleString('en-IN')}.00`);
+  await user.press('F10');
+  await user.reads('Say from which warehouses it leaves.');
+});
+
+test('masters with a table of goods take codes as well', async ({ page, user }) => {
+  const scans = async (label: string, goods: [code: string, figure: string][]) => {
+    const rows = page.getByRole('grid', { name: label });
+    await rows.locator('kit-entry-row').last().getByRole('gridcell').nth(2).click();
+    for (const [code, figure] of goods) {
+      await scan(page, code);
+      await page.keyboard.type(figure, { delay: 80 });
+    }
+    await user.press('Enter');
+    return rows;
+  };
+  await user.opens('/masters/bom');
+  const parts: [string, string][] = [
+    ['EL-0912', '4'],
+    ['SW-0601', '6'],
+  ];
+  await scans('Consumption Details', parts);
+  await expect(page.getByText('336.00').first()).toBeVisible();
+  await user.opens('/masters/pricelist');
+  await page.getByLabel('Product Wise').check();
+  // The second price of the same goods takes the place of the first.
+  const prices = await scans('Prices', [...parts, ['EL-0912', '71']]);
+  await expect(prices.getByRole('row', { name: /LED Bulb 9 W/ })).toHaveCount(1);
+  await expect(prices.getByRole('row', { name: /LED Bulb 9 W/ })).toContainText('71.00');
 });

@@ -1,5 +1,6 @@
+import { buysBatteries } from './basket.ts';
 import { checkPage, expect, test } from './journey.ts';
-import { items, scan } from './voucher.ts';
+import { batches, items, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -141,4 +142,18 @@ test('who closes a bill under a message does not put the next customer’s goods
   await expect(items(page)).not.toContainText('LED Bulb 12 W');
   await user.press('F10');
   await expect(items(page)).not.toContainText('LED Bulb 9 W');
+});
+
+test('who scans on at the counter without choosing a batch is told what is missing', async ({ page, user }) => {
+  await buysBatteries(page, user);
+  await user.opens('/vouchers/pos');
+  await scan(page, 'BA-1501');
+  await expect(batches(page)).toBeVisible();
+  await scan(page, 'EL-1214');
+  await expect(page.getByRole('alertdialog')).toContainText('BA-1501 is not on the bill.');
+  // Nobody has read that: the arrow still leads to the quantity.
+  for (const key of ['ArrowDown', '7', 'Enter']) await page.keyboard.press(key, { delay: 80 });
+  await expect(items(page).getByRole('row', { name: /LED Bulb 12 W/ })).toContainText('686.00');
+  await user.press('F10');
+  await user.reads('BA-1501 is not on the bill.');
 });

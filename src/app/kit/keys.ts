@@ -18,6 +18,8 @@ export class KeyLayer {
   giveWay?: () => void;
   /** Closes a search that a scanned code answers as well, where the page beneath takes codes. */
   leaveToCode?: () => void;
+  /** A code that is scanned there is the next article of the page beneath, and what follows upon it is for that one. */
+  takesNextCode = false;
   /** What lies beneath stays in use. */
   isBeside = false;
   /** How often a question above this one was closed without a yes. */
@@ -145,7 +147,8 @@ export class Keys {
 
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
-    const command = this.waiting.forget().find((event) => /^F\d/.test(event.key) && !this.isHeard(event));
+    const keys = this.waiting.forget(this.layers.at(-1)!.takesNextCode);
+    const command = keys.find((event) => /^F\d/.test(event.key) && !this.isHeard(event));
     if (command) this.unheard = nameOf(command);
     this.goesOn();
   }

@@ -91,15 +91,28 @@ export class WaitingKeys {
     this.kept.unshift(...keysOf(text));
   }
 
-  /** Puts a code back to where it was taken from. */
-  putBack(code: string): void {
-    this.kept.unshift(code);
+  /** Types a code where the cursor stands, as if nobody had looked for goods. */
+  typeCode(code: string): void {
+    this.putBefore(`${code}\n`);
+    this.hold()();
   }
 
-  /** Answers the keys that wait, and forgets them. A code still stands for its goods. */
-  forget(): KeyboardEvent[] {
-    const keys = this.kept.filter((typed) => typeof typed !== 'string');
-    this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
+  /** Puts something back to where it was taken from. */
+  putBack(typed: Typed): void {
+    this.kept.unshift(typed);
+  }
+
+  /** Whether a code has yet to have its turn. */
+  get hasCode(): boolean {
+    return this.kept.some(isCode);
+  }
+
+  /** Answers the keys that wait, and forgets them. A code still stands for its goods, and `keepsNext` what was typed after it. */
+  forget(keepsNext = false): KeyboardEvent[] {
+    const code = keepsNext ? this.kept.findIndex(isCode) : -1;
+    const next = code < 0 ? [] : this.kept.splice(code);
+    const keys = this.kept.filter((typed) => !isCode(typed)) as KeyboardEvent[];
+    this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode), ...next);
     return keys;
   }
 

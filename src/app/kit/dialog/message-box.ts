@@ -162,6 +162,12 @@ export class MessageBox {
 
   protected press(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
+    // One button leaves nothing to choose: the arrow leads on beneath, such as to a quantity.
+    if (/^Arrow(Up|Down)$/.test(key) && this.message.passes && this.message.buttons.length === 1) {
+      event.preventDefault();
+      this.keys.waiting.putBack(event);
+      return this.giveWay();
+    }
     if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
     this.typed = event.timeStamp;
     if (!this.message.passes) return;

@@ -1,16 +1,18 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { PLMasterDTO } from '../../../core/records/masters.ts';
+import type { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
+import { useScannedRows } from '../../../shared/products/scanned-rows.ts';
 import { accountField, chosen, flag, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
-import { type PriceList, priceTable } from './price-rows.ts';
+import { type PriceList, priceTable, toPriceOf } from './price-rows.ts';
 
 type Screen = RecordScreen<PriceList>;
 
@@ -31,6 +33,7 @@ const select = (field: string, list: RecordField['list']): RecordField<PriceList
 })
 export class PriceListComponent {
   private readonly vouchers = inject(VoucherService);
+  private readonly getProduct = (ProductID: number, header: TDTO) => this.vouchers.GetPDTO(ProductID, header);
 
   protected readonly screen: Screen = new RecordScreen<PriceList>({
     title: 'Pricelist',
@@ -82,7 +85,7 @@ export class PriceListComponent {
         ],
       },
     ],
-    table: priceTable((ProductID, header) => this.vouchers.GetPDTO(ProductID, header)),
+    table: priceTable(this.getProduct),
     message: ({ PLDetailsCombo }) => {
       const products = bare(PLDetailsCombo).filter((row) => row.ProductID).length;
       return products ? `${products.toLocaleString('en-IN')} Products` : '';
@@ -109,6 +112,10 @@ export class PriceListComponent {
     ],
     texts: { missing: 'Error retrieving pricelist details.' },
   });
+
+  constructor() {
+    useScannedRows(this.screen, (ProductID) => toPriceOf(ProductID, this.screen, this.getProduct));
+  }
 
   /**
    * Every row gets the terms of the list; whoever looked for some has them changed, and no others. A rate that was a price is

@@ -31,8 +31,22 @@ function addRow({ PListTable: { ApplicableOn, Method }, PLDetailsCombo: rows }: 
 /** Puts a product into an empty row. */
 async function choose(row: PLDetailsDTO, typed: string | undefined, screen: Screen, get: GetProduct): Promise<void> {
   const choice = await screen.dialogs.open(productSearch, { ProductName: row.ProductName ?? '' }, typed);
-  if (!choice?.ProductID) return;
-  const product = await screen.ask(get(choice.ProductID, { ...TDTO(), VouDate: thisDay() }));
+  if (choice?.ProductID) await fill(row, choice.ProductID, screen, get);
+}
+
+/** Goes to the price of a product that was scanned, which gets a row if it has none. */
+export async function toPriceOf(ProductID: number, screen: Screen, get: GetProduct): Promise<void> {
+  const { DTO, cursor } = screen;
+  const rows = DTO.PLDetailsCombo;
+  const listed = rows.find((row) => row.ProductID === ProductID);
+  if (listed) return cursor.goToCell(listed, 'Rate1');
+  if (!isOn(DTO.PListTable.IsProductwise)) return;
+  if (!rows.some(isBlank)) addRow(DTO);
+  await fill(rows.find(isBlank)!, ProductID, screen, get);
+}
+
+async function fill(row: PLDetailsDTO, id: number, screen: Screen, get: GetProduct): Promise<void> {
+  const product = await screen.ask(get(id, { ...TDTO(), VouDate: thisDay() }));
   if (!ZeroIfNull(product?.ProductID)) return;
   const { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode } = product;
   Object.assign(row, { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode, IsTemp: true });

@@ -8,6 +8,7 @@ import { type Column, leading } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText, roundTo } from '../../../kit/numbers.ts';
 import { type ProductChoice, productSearch } from '../../../shared/dialogs/searches.ts';
+import { useScannedRows } from '../../../shared/products/scanned-rows.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import { chosen, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
@@ -82,6 +83,17 @@ export class BOMComponent {
     search: inGrid('BOM'),
   });
 
+  /** The list in which somebody was last. */
+  private list: Lists = 'Materials';
+
+  constructor() {
+    useScannedRows(this.screen, async (ProductID) => {
+      const rows = this.screen.DTO[this.list];
+      if (!rows.some(isBlank)) rows.push({ SNo: rows.length + 1 });
+      await this.fillRow(rows.find(isBlank)!, ProductID);
+    });
+  }
+
   private async chooseMade(bill: Bill, product?: ProductChoice): Promise<void> {
     const { ProductID = 0, ProductName = '' } = product ?? {};
     Object.assign(bill, { ProductID, ProductName, UnitID: 0 });
@@ -95,7 +107,11 @@ export class BOMComponent {
 
   private async chooseRow(row: Data, typed?: string): Promise<void> {
     const choice = await this.screen.dialogs.open(productSearch, { ProductName: row.ProductName ?? '' }, typed);
-    const product = choice?.ProductID && (await this.product(choice.ProductID));
+    if (choice?.ProductID) await this.fillRow(row, choice.ProductID);
+  }
+
+  private async fillRow(row: Data, id: number): Promise<void> {
+    const product = await this.product(id);
     if (!product) return;
     const { ProductID, ProductName, UnitID } = product;
     const CostRate = ZeroIfNull(product.CostRate) || ZeroIfNull(product.PurchaseRate);
@@ -111,6 +127,7 @@ export class BOMComponent {
       grows,
       enter: 'along',
       blank: isBlank,
+      entered: () => (this.list = rows),
       more: (bill) => bill[rows].push({ SNo: bill[rows].length + 1 }),
       columns: (screen) => {
         const columns = this.columns(rows, screen);

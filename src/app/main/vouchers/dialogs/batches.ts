@@ -424,10 +424,10 @@ export class BatchInwardDialog {
     return this.goOn(row, this.unknownIn(row, from) ?? this.missingIn(row));
   }
 
-  /** The next article is scanned. A row can wait for its batches until the save asks for them; at the counter there is none yet. */
+  /** The next article is scanned. A row waits for its batches until the save asks for them; the counter says what it did not bill. */
   private leave(): unknown {
     if (this.sum('Qty') || this.sum('Free')) return this.Proceed();
-    return this.asked.picks ? undefined : this.dialog.cancel();
+    return this.dialog.cancel();
   }
 
   private async RemoveItem(row: Data): Promise<void> {

@@ -67,7 +67,8 @@ export class WarehouseInwardDialog {
   ];
 
   constructor() {
-    useNextCode(inject(Keys), () => (this.rest() ? undefined : this.Proceed()));
+    // What is not divided to the end is asked again at the save.
+    useNextCode(inject(Keys), () => (this.rest() ? this.dialog.cancel() : this.Proceed()));
     // A quantity that was typed before, or ordered, has yet to be divided.
     const { state } = this;
     const { row, counting } = this.asked;

@@ -166,8 +166,9 @@ export class VoucherCounter {
     // What people want to know of an article stops no scan.
     if (!ErrorMessage && !isOn(ShowBatchPopup) && POSAlertMessage) form.messages.notice(POSAlertMessage);
     if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
-    const problems: string[] = [];
-    for (const batch of await form.stock.pickBatches(ProductID)) {
+    const batches = await form.stock.pickBatches(ProductID);
+    const problems = batches.length ? [] : [`${code} is not on the bill.`];
+    for (const batch of batches) {
       const missing = await this.bill({ text: code, goods: { ProductID } }, batch);
       if (missing) problems.push(missing);
     }

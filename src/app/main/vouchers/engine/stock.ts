@@ -33,14 +33,32 @@ export class VoucherStock {
 
   /**
    * Asks from where goods leave of which the usual warehouse has too few, as soon as their quantity is typed. What other rows
-   * take from there is gone.
+   * take from there is gone. Who is at the next row by then types there, and is asked when he saves.
    */
   askSource(row: BDDTO): void {
     const { form } = this;
     const { Source } = row;
     if (!Source?.elsewhere || directionOf(form.kind, row) !== 1 || isDivided(row)) return;
     const taken = takenByOthers(form, row).get(Source.WarehouseID) ?? 0;
-    if (taken + piecesOf(row, row) > Source.pieces) void this.OpenPopup(row, '', {}, false);
+    if (taken + piecesOf(row, row) <= Source.pieces) return;
+    const scanned = this.untilNextScan();
+    const hold: Hold = {
+      get isLeft() {
+        return scanned.isLeft || (form.HasRowGrid && !!form.row && bare(form.row) !== bare(row));
+      },
+    };
+    void this.OpenPopup(row, '', hold, false);
+  }
+
+  /** Whoever scans the next article has left the row in hand, whose question would take what he types there. */
+  untilNextScan(): Hold {
+    const { form } = this;
+    const { scans } = form;
+    return {
+      get isLeft() {
+        return form.scans !== scans || form.keys.waiting.hasCode;
+      },
+    };
   }
 
   /** A label was scanned for a row: the question about its batches begins with that one. */

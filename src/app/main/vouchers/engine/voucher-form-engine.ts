@@ -101,6 +101,8 @@ export class VoucherFormEngine {
   showRow = (_row: Data): void => undefined;
   /** The row in hand: the one that the person went to last. */
   row?: Data;
+  /** How many codes have brought a row their goods. */
+  scans = 0;
 
   /** The state that client and server exchange whole. */
   VVDTO = VVDTO();

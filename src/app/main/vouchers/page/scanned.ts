@@ -3,7 +3,6 @@ import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Keys, LAYER, useScans } from '../../../kit/keys.ts';
-import { bare } from '../../../kit/live.ts';
 import { labelledBatch } from './choose-product.ts';
 import type { Form } from './layout.ts';
 
@@ -11,12 +10,6 @@ import type { Form } from './layout.ts';
 const textBox = 'input:not([inputmode], [readonly], [type=checkbox], [type=radio]), textarea:not([readonly])';
 
 const hasText = (): boolean => !!document.activeElement?.matches(textBox);
-
-/** Types a code where the cursor stands, as if nobody had looked for goods. */
-function typeCode(keys: Keys, code: string): void {
-  keys.waiting.putBefore(`${code}\n`);
-  keys.waiting.hold()();
-}
 
 /** Puts the goods of a code into a row, where their quantity is typed next. `next` is its field, unless it has its usual one. */
 export async function fillWithCode(
@@ -45,15 +38,6 @@ export async function fillWithCode(
   return row;
 }
 
-/** The row that each voucher got by its last code, once that is known. */
-const latest = new WeakMap<Form, Promise<BDDTO | undefined>>();
-
-/** Whether somebody has scanned the next article since he was at a row. */
-export async function hasScannedOn(form: Form, row: BDDTO): Promise<boolean> {
-  const next = await latest.get(form);
-  return !!next && bare(next) !== bare(row);
-}
-
 /** Codes that wait until what lies over their voucher is closed. */
 const waiting = new WeakMap<Form, string[]>();
 
@@ -68,7 +52,7 @@ export const scannedTo =
     const isBeneath = () => !!document.querySelector('app-voucher-page')?.closest('[inert]');
     // What a business notes beside its goods, such as a serial number, is scanned as well.
     if (hasText() && (isBeneath() || (isOwnText && form.row && !form.rowKind.isBlank(form.row))))
-      return typeCode(form.keys, code);
+      return form.keys.waiting.typeCode(code);
     const free = () => {
       form.rowKind.more();
       return form.BDList.find((row) => form.rowKind.isBlank(row) && (!part || row.ListName === part))!;
@@ -76,9 +60,8 @@ export const scannedTo =
     const take = async (own: string) => {
       if (form.isOnlyShown()) await form.messages.alert('Click Edit to proceed.');
       else {
-        const filled = fillWithCode(form, own, next, free);
-        latest.set(form, filled);
-        await filled;
+        form.scans++;
+        await fillWithCode(form, own, next, free);
       }
     };
     if (!isBeneath()) return take(code);
@@ -94,15 +77,16 @@ export const scannedTo =
  * stands in a text, such as the number of a batch, the code is typed there. `takes` answers whether the row itself had use for it.
  */
 export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: string) => boolean = () => false): void {
-  const { closed } = inject(LAYER);
+  const layer = inject(LAYER);
   const before = keys.scans.takers.at(-1);
   if (!before) return;
+  layer.takesNextCode = true;
   useScans(async (code) => {
-    if (hasText()) return typeCode(keys, code);
+    if (hasText()) return keys.waiting.typeCode(code);
     if (takes(code)) return;
     // What is typed after the code is meant for its own row.
     const release = keys.waiting.hold({ untilDialog: true });
-    await Promise.race([closed, finish()]);
+    await Promise.race([layer.closed, finish()]);
     before(code);
     release();
   });

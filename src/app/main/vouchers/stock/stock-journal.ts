@@ -8,7 +8,7 @@ import { belongs, isDivided, isSameGoods } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { hasScannedOn, scannedTo } from '../page/scanned.ts';
+import { scannedTo } from '../page/scanned.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 type Direction = 'Inward' | 'Outward';
@@ -86,9 +86,10 @@ async function divideDifference(form: Form, row: BDDTO): Promise<void> {
   // The batches of an earlier difference may lie on its other side.
   form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));
   form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
-  await form.rows.calculated();
   // Whoever counts the next article already is asked when he saves.
-  if (ZeroIfNull(row.Qty) && !(await hasScannedOn(form, row))) await form.stock.OpenPopup(row);
+  const hold = form.stock.untilNextScan();
+  await form.rows.calculated();
+  if (ZeroIfNull(row.Qty)) await form.stock.OpenPopup(row, '', hold);
 }
 
 /** One side of the difference. Its batches can be looked at and chosen anew. */
