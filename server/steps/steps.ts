@@ -104,6 +104,7 @@ import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
 import { writtenRules } from './written-rules.ts';
 import { yearEnds } from './year-ends.ts';
+import { yearEndsOfSoldGoods } from './year-ends-of-sold-goods.ts';
 import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
@@ -198,4 +199,5 @@ export const steps = {
   arrivalsAlone,
   goodsThatBecameOthers,
   papersBetweenOwnNumbers,
+  yearEndsOfSoldGoods,
 } satisfies Record<string, Step>;

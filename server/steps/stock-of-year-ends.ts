@@ -3,7 +3,7 @@ import type { Records } from './records.ts';
 
 const stockLedger = 18;
 
-const toPaisa = (amount: number): number => Math.round(amount * 100) / 100;
+export const toPaisa = (amount: number): number => Math.round(amount * 100) / 100;
 const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
 
 /**
@@ -60,7 +60,7 @@ interface Lying {
 }
 
 /** What lay there at the end of a day: first in, first out. */
-function goodsOn(database: DatabaseSync, company: number, day: string): Lying[] {
+export function goodsOn(database: DatabaseSync, company: number, day: string): Lying[] {
   const bought = database.prepare(
     `SELECT Owned, Cost, LotRow FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL
@@ -100,7 +100,13 @@ function goodsOn(database: DatabaseSync, company: number, day: string): Lying[] 
 }
 
 /** Makes all goods worth so many times more, each to the paisa. */
-function revalue(database: DatabaseSync, entry: number, day: string, goods: readonly Lying[], times: number): void {
+export function revalue(
+  database: DatabaseSync,
+  entry: number,
+  day: string,
+  goods: readonly Lying[],
+  times: number,
+): void {
   const write = database.prepare(
     `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Owned,
        Cost, LotDate, LotVouID, LotRow)

@@ -10,6 +10,7 @@ import { add } from '../../reports/shared/request.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { Records } from '../../steps/records.ts';
 import { stockOfYearEnds } from '../../steps/stock-of-year-ends.ts';
+import { yearEndsOfSoldGoods } from '../../steps/year-ends-of-sold-goods.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { post } from '../../vouchers/saving/posting.ts';
 
@@ -259,6 +260,27 @@ test.each([7, 41, 2026, ...freshNumbers])('goods bear what their years have type
   for (const [last, said] of signed) expect(await stockOn(last)).toBe(said);
 });
 
+/** Closes a year as older programs did: what is missing in the stock stays in its ledger. */
+function endOf(year: number, missing: number): void {
+  const [Debit, Credit] = [Math.max(0, -missing), Math.max(0, missing)];
+  const { VouID } = enter('Journal', `${year + 1}-03-31`, undefined, [
+    { AccountID: ledgers.broughtForward, Debit: Credit, Credit: Debit },
+    { AccountID: ledgers.stock, Debit, Credit },
+  ]);
+  database
+    .prepare(
+      `UPDATE vouchers SET FinYear = ?, data = json_set(data, '$.TDTO.IsTransferEntry', json('true')) WHERE VouID = ?`,
+    )
+    .run(year, VouID);
+}
+
+/** Older books run both steps when the program is renewed. */
+function follow(): void {
+  const records = new Records(database);
+  stockOfYearEnds(records);
+  yearEndsOfSoldGoods(records);
+}
+
 test('older books take over what their year ends have said, and keep what was signed', async () => {
   found();
   const [cloth, others] = [
@@ -267,25 +289,47 @@ test('older books take over what their year ends have said, and keep what was si
   ];
   enter('Purchase', '2026-05-01', { ...cloth, Qty: 60 });
   enter('Purchase', '2026-05-01', { ...others, Qty: 7 });
-  const mark = database.prepare(
-    `UPDATE vouchers SET FinYear = ?, data = json_set(data, '$.TDTO.IsTransferEntry', json('true')) WHERE VouID = ?`,
-  );
-  const endOf = (year: number, Credit: number) => {
-    const sides = [
-      { AccountID: ledgers.broughtForward, Debit: Credit },
-      { AccountID: ledgers.stock, Credit },
-    ];
-    mark.run(year, enter('Journal', `${year + 1}-03-31`, undefined, sides).VouID);
-  };
   endOf(2026, 1000);
   enter('Sale', '2027-05-01', { ...cloth, Qty: 30 });
   endOf(2027, 200);
   const signed = async () => [await stockOn('2027-03-31'), await stockOn('2028-03-31')];
   const before = await signed();
-  stockOfYearEnds(new Records(database));
+  follow();
   expect(await signed()).toEqual(before);
   await beganWith('2028-04-01');
   enter('Sale', '2028-05-01', { ...cloth, Qty: 30 });
   enter('Sale', '2028-05-01', { ...others, Qty: 7 });
   expect(await stockOn('2028-05-01')).toBe(0);
 });
+
+test.each([3, 74, 2026, ...freshNumbers])(
+  'older books keep what was signed, whatever was typed: %i',
+  async (chance) => {
+    found();
+    const roll = startDice(chance);
+    const left = [0, 0, 0];
+    const signed = new Map<string, number>();
+    for (const year of [2026, 2027, 2028]) {
+      for (let month = 4; month < 10; month++) {
+        const article = roll(3);
+        const goods = { ProductID: article + 1, Rate: 1 + roll(900) };
+        const day = `${year}-${String(month).padStart(2, '0')}-05`;
+        const sold = roll(3) ? roll(left[article] + 1) : left[article];
+        const bought = roll(2) && roll(30);
+        if (sold) enter('Sale', day, { ...goods, Qty: sold });
+        if (bought) enter('Purchase', day, { ...goods, Qty: bought });
+        left[article] += bought - sold;
+      }
+      if (!roll(4)) continue;
+      const last = `${year + 1}-03-31`;
+      const before = await stockOn(last);
+      // Below zero it could not be signed.
+      const said = roll(3) ? Math.max(0, roundTo((before * (60 + roll(80))) / 100, 2)) : roll(2) * 5000;
+      if (said !== before) endOf(year, roundTo(before - said, 2));
+      signed.set(last, said);
+    }
+    follow();
+    for (const [last, said] of signed) expect([last, await stockOn(last)]).toEqual([last, said]);
+    await beganWith('2029-04-01');
+  },
+);
