@@ -217,10 +217,10 @@ async function takeBack(shop: Shop, day: string): Promise<void> {
   for (const { BillingID, ImportQty } of lines) tellBack(shop, BillingID, ImportQty);
 }
 
-/** Somebody brings an article to the counter, and may take another one with him. */
+/** Somebody without a GST number brings an article to the counter, and may take another one with him. */
 async function exchange(shop: Shop, day: string): Promise<void> {
   const { ask, database, dice, oneOf, buyers, goods, told, sold, bills, type } = shop;
-  const buyer = oneOf(buyers);
+  const buyer = oneOf(buyers.filter(({ kind }) => kind === 'consumer' || kind === 'abroad'));
   const inclusive = !buyer.untaxed && dice(2) === 0;
   const details = { Taxation: buyer.untaxed ? underLut : Number(inclusive) };
   const begun = await type('Counter Sale', buyer.id, { header: dated(day), details });

@@ -296,6 +296,22 @@ it('takes goods back at the counter: stock, tax, cost and money come back with t
     const told = { ...state, TDTO: { ...state.TDTO, Amount } };
     return call('SaveVoucher', { ...session, ...who, VVDTO: told, BDList: rows });
   };
+  // A registered buyer needs a credit note for what he brings back.
+  const registered = store.list('Account').find(({ Detail }) => Detail?.GSTNo)!.AccountID;
+  const told = {
+    ...state,
+    AMDto: { AccountID: registered },
+    TDTO: { ...state.TDTO, AccountID: registered, Amount: 1 },
+  };
+  const refusal = /GST number.*sale return/;
+  const ofHim = {
+    ...session,
+    VVDTO: { ...told, CmbTypeText: 'RETURN', TxtProductCodeText: 'FN-1201' },
+    BDListJSON: [],
+  };
+  expect((await call('POSSelectProduct', ofHim)).Message).toMatch(refusal);
+  expect((await call('SaveVoucher', { ...session, VVDTO: told, BDList: rows })).Message).toMatch(refusal);
+
   const waiter = { ...session, ...(await signIn('clerk')) };
   expect((await save(waiter)).Message).toMatch(/^Amount cannot be negative/);
   const { Message, Transaction } = await save();

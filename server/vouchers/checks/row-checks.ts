@@ -10,6 +10,7 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { foreignRows, isPartlyBack, openLine, piecesFor, takenFreeOf, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
+import { refuseExchange } from '../form/counter.ts';
 import { nothingOut } from '../form/goods-back.ts';
 import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
 import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
@@ -45,6 +46,7 @@ export function checkGoodsBack(voucher: Voucher, context: Context, before?: Vouc
     throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
   if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
+  if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
 }
 
 /**

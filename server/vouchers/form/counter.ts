@@ -2,11 +2,12 @@ import { takesInactive } from '../../../src/app/core/constants/voucher-kinds.ts'
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { pieceNameOf } from '../../masters/goods/units.ts';
 import { countOfPieces, gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
+import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
 import { findChosen, findCode } from '../batches/scanned-codes.ts';
@@ -66,6 +67,7 @@ export function withCode(context: Context, state: ScreenState, bill: Bill): Outc
   if ('problem' in found) return { ...bill, problem: found.problem };
   const { product, batch } = found;
   if (!comesBack) return withSold(context, state, bill, product, batch);
+  refuseExchange(context, number(state.AMDto?.AccountID));
   const source = sourceOf(context, state, { ProductID: product.ProductID, BatchID: batch?.BatchID }, bill.rows);
   if ('told' in source) return { told: source.told, ...withUnknown(context, state, bill, product, batch) };
   if (!('choice' in source)) return { ...bill, ...source };
@@ -188,6 +190,12 @@ function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: 
 /** The rows with one in its new state, which may be new itself. */
 const put = (rows: readonly BDDTO[], line: BDDTO, changed: BDDTO): BDDTO[] =>
   rows.includes(line) ? rows.map((other) => (other === line ? changed : other)) : [...rows, changed];
+
+/** Whoever has a GST number needs a credit note with a number of its own, which names the invoice. */
+export function refuseExchange({ store }: Context, buyer: number): void {
+  if (partyOf(store, buyer, '').GSTNo)
+    throw new Refusal('This customer has a GST number. Take the goods back by a sale return: it is a credit note.');
+}
 
 const isFree = (context: Context, state: ScreenState, BatchID: number): boolean =>
   !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
