@@ -5,7 +5,7 @@ import { startCourses } from '../../testing/courses.ts';
 
 const { ask, database, one, open, openBills, owed, save, stop, store, ...trade } = await startCourses();
 afterAll(stop);
-const { atTheCounter, atTheDesk, booksOf, customer, day, exchange, goods, noteFor, offered, other, pay } = trade;
+const { atTheCounter, atTheDesk, booksOf, cash, customer, day, exchange, goods, noteFor, offered, other, pay } = trade;
 const { reported, saveAgain, sell, sold, tried, withPieces } = trade;
 const { customer: sales } = trade.trades;
 
@@ -123,11 +123,16 @@ test.each<[number, typeof followed]>([
         if (isNamed ? open > 20 : owed(party) > 20) await noteFor(party, 1 + dice(20), isNamed ? bill : 0);
       },
     };
+    const givenBack = `SELECT total(Credit) FROM postings JOIN vouchers USING (VouID)
+      WHERE vouchers.AccountID = ${party} AND postings.AccountID = ${cash}`;
+    // Who got money back for goods that a cheque had paid owes it again once that cheque is none.
+    let owedAgain = 0;
     const hours = Object.entries(acts);
     for (let hour = 0; hour < 25; hour++) {
       const [name, act] = hours[dice(hours.length)];
       const before = booksOf(party);
       await act();
+      if (name === 'chequeBack' || name === 'moneyCancelled') owedAgain = one(givenBack);
       await check(`${hour} ${name}`, before, before.vouchers.at(-1)?.VouID ?? 0);
       if (!isNamed) continue;
       expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
@@ -138,7 +143,7 @@ test.each<[number, typeof followed]>([
     while (pieces(other) > 0) await save('Sales Return', party, { goods: [[other, 1]], bill: { BillType: 'CASH' } });
     const letOff = `SELECT total(Debit - Credit) FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
     AND postings.AccountID IN (SELECT id FROM records WHERE kind = 'Account' AND name LIKE 'Discount%')`;
-    expect(owed(party)).toBeLessThan(0.01);
+    expect(owed(party)).toBeLessThan(owedAgain + 0.01);
     expect(one(letOff)).toBeCloseTo(0, 1);
   },
 );

@@ -87,6 +87,17 @@ export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =
     return isPaidOut ? { ...own, credited: sum(credits, 'credited') } : [];
   });
 
+/** How much more is open of a bill than its party owes for what it has kept; `credited` is what it brought back. */
+function openBeyond(database: DatabaseSync, { bill, party }: OwnBill, credited: number): number {
+  const { Amount, VoucherType } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(bill) as Data;
+  const side = Math.sign(Amount) * (VoucherType === 'Purchase' ? -1 : 1);
+  return roundTo(openIn(database, party, bill) * side - (Math.abs(Amount) - credited), 2);
+}
+
+/** The bills to which money on account may have come while a cheque was returned: as far as it went, no less is open than was kept. */
+export const paidInstead = (database: DatabaseSync, bills: readonly OwnBill[]): OwnBill[] =>
+  bills.filter((own) => openBeyond(database, own, creditedFor(database, own.bill)) >= 0);
+
 /**
  * Goods that had come back are sold again, as their return has changed or gone; or money has paid their bill after all. Money on account
  * that paid the bill because of that goes back there. What a person has set against a bill stays.
@@ -104,10 +115,8 @@ export function freeMoney(database: DatabaseSync, bills: readonly Credited[]): v
       bill,
       party,
     );
-    const { Amount, VoucherType } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(bill) as Data;
-    const side = Math.sign(Amount) * (VoucherType === 'Purchase' ? -1 : 1);
     const paid = brought.reduce((total, { amount }) => total + Math.abs(amount), 0);
-    const wanted = Math.max(0, openIn(database, party, bill) * side + paid - (Math.abs(Amount) - now));
+    const wanted = Math.max(0, openBeyond(database, { bill, party }, now) + paid);
     const most = roundTo(Math.min(less, paid - wanted), 2);
     let left = most;
     for (const claim of brought) {

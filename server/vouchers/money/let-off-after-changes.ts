@@ -58,12 +58,12 @@ export function dropLetOff(context: Context, voucher: Data): void {
 function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data): void {
   const { database } = context;
   const cheque = chequeTakenBack(database, VouID);
-  const whole = cheque ? paidTwiceAsWhole(database, AccountID, VouID) : [];
+  const whole = cheque ? [...withoutBill(database, cheque), ...paidTwiceAsWhole(database, AccountID, VouID)] : [];
   const named = billsNamed(database, VouID)
     .flatMap((own) => paidTwice(database, own, VouID, cheque))
     .filter(({ money }) => whole.every((own) => own.money !== money));
   for (const { bill, party, money, share } of [...named, ...whole]) {
-    const discount = discountsFor(database, bill, party).find((own) => own.VouID === money);
+    const discount = discountsFor(database, bill, party, cheque).find((own) => own.VouID === money);
     const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
     const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
     if (!discount || !part) continue;
@@ -77,6 +77,13 @@ interface PaidTwice extends OwnBill {
   money: number;
   share: number;
 }
+
+/** The bills that are gone of those that a cheque had paid: they went while it was returned, and nothing could be let off of them. */
+const withoutBill = (database: DatabaseSync, cheque: number): PaidTwice[] =>
+  billsLetOff(database, cheque).flatMap((own) => {
+    const isThere = prepared(database, 'SELECT 1 FROM vouchers WHERE VouID = ? AND NOT IsCancelled').get(own.bill);
+    return isThere ? [] : { ...own, money: cheque, share: 1 };
+  });
 
 function paidTwice(database: DatabaseSync, own: OwnBill, without: number, cheque: number): PaidTwice[] {
   const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), without);
@@ -187,11 +194,19 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
 }
 
+/** How much less of the discount on a bill some return takes along. */
+export interface Restored {
+  VouID: number;
+  RefVouID: number;
+  Amount: number;
+}
+
 /**
  * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
- * are worth what they cost, and no discount is left that could go with them.
+ * are worth what they cost, and no discount is left that could go with them. Answers how much less of it they take along.
  */
-export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
+export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): Restored[] {
+  const restored: Restored[] = [];
   for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
@@ -203,14 +218,16 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
         const part = Math.min(over, Amount);
         if (part <= 0) break;
         takeBack(database, VouID, { bill, party, ledger }, -part);
+        restored.push({ VouID, RefVouID: bill, Amount: part });
         over = roundTo(over - part, 2);
       }
     }
   }
+  return restored;
 }
 
 /** The cheque that a voucher has taken back, or 0. */
-export const chequeTakenBack = (database: DatabaseSync, id: number): number =>
+const chequeTakenBack = (database: DatabaseSync, id: number): number =>
   Number(
     prepared(
       database,
@@ -218,17 +235,57 @@ export const chequeTakenBack = (database: DatabaseSync, id: number): number =>
     ).get(id)?.cheque ?? 0,
   );
 
+/** A cheque that counts again, as the `entry` goes by which it had come back; `restored` is what that had given back to the discounts. */
+export interface GoodCheque {
+  cheque: number;
+  entry: number;
+  restored?: Restored[];
+}
+
+/** The cheque that a voucher has taken back, which is about to go. Entries that were written long ago do not tell what they restored. */
+export function goodWithout(database: DatabaseSync, entry: number): GoodCheque | undefined {
+  const cheque = chequeTakenBack(database, entry);
+  return cheque ? { cheque, entry, restored: restoredBy(database, entry) } : undefined;
+}
+
+const restoredBy = (database: DatabaseSync, entry: number): Restored[] | undefined => {
+  const found = prepared(database, "SELECT data -> '$.RestoredList' AS list FROM vouchers WHERE VouID = ?").get(entry);
+  return found?.list ? JSON.parse(String(found.list)) : undefined;
+};
+
+/** Writes down what the entry for a returned cheque has restored, so that all is as before if it goes. */
+export function keepRestored(database: DatabaseSync, entry: number, restored: readonly Restored[]): void {
+  if (chequeTakenBack(database, entry))
+    prepared(database, "UPDATE vouchers SET data = json_set(data, '$.RestoredList', json(?)) WHERE VouID = ?").run(
+      JSON.stringify(restored),
+      entry,
+    );
+}
+
 /**
- * A cheque is money after all: the entry by which it came back is gone. The goods that were brought back since it was received take
- * their part of its discount along again. Answers the bills that this has changed.
+ * A cheque is money after all. Goods that came back before take along again what its return had restored, and those that came since
+ * their part of its discount. Answers the bills that this has changed.
  */
-export function takeLetOffAgain(database: DatabaseSync, cheque: number, bills: readonly OwnBill[]): OwnBill[] {
+export function takeLetOffAgain(
+  database: DatabaseSync,
+  { cheque, entry, restored }: GoodCheque,
+  bills: readonly OwnBill[],
+): OwnBill[] {
   return bills.flatMap(({ bill, party }) => {
-    const discount = cheque && discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
+    const discount = discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
     if (!discount) return [];
-    return shareOfGoodsBack(database, bill, cheque).flatMap(({ VouID, share }) => {
-      const part = roundTo(discount.Amount * share, 2);
-      return part ? takeBack(database, VouID, { bill, party, ledger: discount.AccountID }, part) : [];
+    const own = { bill, party, ledger: discount.AccountID };
+    const isBefore = ({ VouID }: Data) => VouID < cheque;
+    const back = cameBack(database, bill);
+    let worth = worthOf(database, bill) - sum(back.filter(isBefore), 'worth');
+    let left: number = discount.Amount;
+    return back.flatMap((row) => {
+      if (isBefore(row)) return [];
+      const known = restored?.find(({ VouID, RefVouID }) => VouID === row.VouID && RefVouID === bill)?.Amount ?? 0;
+      const part = restored && row.VouID < entry ? known : roundTo((left * row.worth) / worth, 2);
+      worth -= row.worth;
+      left -= part;
+      return part ? takeBack(database, row.VouID, own, part) : [];
     });
   });
 }

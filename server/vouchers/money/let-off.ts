@@ -23,9 +23,10 @@ const isNote = (voucher: string): string => `${voucher}.VoucherType IN ('Credit 
 
 /**
  * The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. Where the party
- * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account.
+ * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account. `cheque` is one that counts
+ * again though it was returned.
  */
-export const discountsFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
+export const discountsFor = (database: DatabaseSync, bill: number, party: number, cheque = 0): Data[] =>
   prepared(
     database,
     `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount,
@@ -36,10 +37,10 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
      FROM vouchers AS money, json_each(money.data, '$.DiscountList')
      WHERE money.AccountID = ?2 AND money.data ->> '$.DiscountList' IS NOT NULL AND NOT money.IsCancelled
        AND value ->> '$.RefVouID' = ?1 AND value ->> '$.Discount' > 0
-       AND NOT EXISTS (SELECT 1 FROM vouchers AS back
-         WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID AND NOT back.IsCancelled)
+       AND (money.VouID = ?3 OR NOT EXISTS (SELECT 1 FROM vouchers AS back
+         WHERE back.data ->> '$.TDTO.ReferenceVouID' = +money.VouID AND NOT back.IsCancelled))
      GROUP BY money.VouID`,
-  ).all(bill, party) as Data[];
+  ).all(bill, party, cheque) as Data[];
 
 /**
  * What a receipt, payment or note lets its party off, by bill. It is written down with the money, whatever becomes of that and of other

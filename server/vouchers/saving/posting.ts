@@ -19,10 +19,18 @@ import {
 } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { bringReturns, bringToAll, creditedBehind, freeMoney } from '../money/goods-that-came-back.ts';
+import { bringReturns, bringToAll, creditedBehind, freeMoney, paidInstead } from '../money/goods-that-came-back.ts';
 import { allBehind } from '../money/what-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
-import { chequeTakenBack, keptOf, restoreLetOff, takeLetOffAgain } from '../money/let-off-after-changes.ts';
+import {
+  type GoodCheque,
+  goodWithout,
+  keepRestored,
+  keptOf,
+  type Restored,
+  restoreLetOff,
+  takeLetOffAgain,
+} from '../money/let-off-after-changes.ts';
 import { closedYears, lastDayOf } from '../record/closed-years.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';
@@ -60,6 +68,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const back = creditedBehind(database, voucher.VouID ?? 0);
     const own = { bill: voucher.VouID ?? 0, party: voucher.AccountID };
     const untold = settledUntold(database, own);
+    const restored = goodWithout(database, own.bill)?.restored;
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -80,7 +89,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
       );
     freeMoney(database, back);
     const settled = [...named, ...back, ...billsNamed(database, id)];
-    settleAnew(database, settled);
+    keepRestored(database, id, [...(restored ?? []), ...settleAnew(database, settled)]);
     bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
     if (standsOnAccount(database, own.party, id)) bringToAll(database, own.party);
     // The bank had it before the day that it has now: that must have been something else.
@@ -126,15 +135,17 @@ const standsOnAccount = (database: DatabaseSync, party: number, id: number): boo
 
 /**
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
- * set against them anew. `cheque` is money that such a voucher had taken back, and that counts again.
+ * set against them anew. `good` is a cheque that such a voucher had taken back, and that counts again. Answers what left the discounts
+ * of goods that had come back.
  */
-function settleAnew(database: DatabaseSync, named: readonly OwnBill[], cheque = 0): void {
-  const whole = cheque ? billsLetOff(database, cheque) : [];
+function settleAnew(database: DatabaseSync, named: readonly OwnBill[], good?: GoodCheque): Restored[] {
+  const whole = good ? billsLetOff(database, good.cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
-  const touched = takeLetOffAgain(database, cheque, bills);
-  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, cheque));
-  restoreLetOff(database, bills);
+  const touched = good ? takeLetOffAgain(database, good, bills) : [];
+  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, good?.cheque ?? 0));
+  const restored = restoreLetOff(database, bills);
   bringReturns(database, bills);
+  return restored;
 }
 
 /** What a changed voucher keeps of its header, and the addresses that it had. */
@@ -233,17 +244,18 @@ export function remove(database: DatabaseSync, id: number): void {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
     touchGoods(database, id);
-    const cheque = chequeTakenBack(database, id);
+    const good = goodWithout(database, id);
     const receivers = receivedBy(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
+    const instead = good ? paidInstead(database, named) : [];
     const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
-    freeMoney(database, [...back, ...(cheque ? named : [])]);
-    settleAnew(database, [...named, ...back], cheque);
+    freeMoney(database, [...back, ...instead]);
+    settleAnew(database, [...named, ...back], good);
     bringToAll(database, party);
     followSender(database, receivers);
   });
@@ -261,9 +273,10 @@ export function cancel(database: DatabaseSync, id: number): void {
   changing(database, () => {
     release(database, id);
     touchGoods(database, id);
-    const cheque = chequeTakenBack(database, id);
+    const good = goodWithout(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
+    const instead = good ? paidInstead(database, named) : [];
     const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
@@ -272,8 +285,8 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
-    freeMoney(database, [...back, ...(cheque ? named : [])]);
-    settleAnew(database, [...named, ...back], cheque);
+    freeMoney(database, [...back, ...instead]);
+    settleAnew(database, [...named, ...back], good);
     bringToAll(database, party);
     followSender(database, receivedBy(database, id));
   });
