@@ -104,6 +104,7 @@ import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
 import { writtenRules } from './written-rules.ts';
 import { yearEnds } from './year-ends.ts';
+import { yearEndsOfFewGoods } from './year-ends-of-few-goods.ts';
 import { yearEndsOfSoldGoods } from './year-ends-of-sold-goods.ts';
 import { years } from './years.ts';
 
@@ -200,4 +201,5 @@ export const steps = {
   goodsThatBecameOthers,
   papersBetweenOwnNumbers,
   yearEndsOfSoldGoods,
+  yearEndsOfFewGoods,
 } satisfies Record<string, Step>;

@@ -8,7 +8,10 @@ const stockLedger = 18;
  * goods were sold that an earlier one had valued: what was signed for their last day changed. Books run both in one go, so no year
  * was closed in between.
  */
-export function yearEndsOfSoldGoods({ database }: Records): void {
+export const yearEndsOfSoldGoods = (records: Records): void => divideYearEnds(records, Infinity);
+
+/** Divides what all year ends have said among their goods, unless these would be worth more than so many times as much. */
+export function divideYearEnds({ database }: Records, most: number): void {
   database.exec(`
     DELETE FROM movements WHERE BillingID < 0 AND Owned = 0 AND Cost IS NOT NULL;
     UPDATE vouchers SET data = json_remove(data, '$.TDTO.BorneByGoods') WHERE data ->> '$.TDTO.IsTransferEntry';
@@ -34,8 +37,9 @@ export function yearEndsOfSoldGoods({ database }: Records): void {
     const goods = goodsOn(database, Number(CompanyID), String(day));
     const paid = toPaisa(goods.reduce((sum, product) => sum + product.paid, 0));
     const worth = toPaisa(goods.reduce((sum, product) => sum + product.worth, 0));
-    // Where nothing lies that is worth something, the goods bear nothing any more.
-    const signed = worth > 0 ? Math.max(0, toPaisa(paid + before + Number(own?.amount ?? 0))) : 0;
+    // Goods that are worth nothing by now can bear nothing.
+    const stock = Math.max(0, toPaisa(paid + before + Number(own?.amount ?? 0)));
+    const signed = worth > 0 && stock <= worth * most ? stock : worth;
     if (worth > 0) revalue(database, entry, String(day), goods, signed / worth);
     const now = toPaisa(signed - paid);
     keep.run(toPaisa(now - before), entry);

@@ -10,6 +10,7 @@ import { add } from '../../reports/shared/request.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { Records } from '../../steps/records.ts';
 import { stockOfYearEnds } from '../../steps/stock-of-year-ends.ts';
+import { yearEndsOfFewGoods } from '../../steps/year-ends-of-few-goods.ts';
 import { yearEndsOfSoldGoods } from '../../steps/year-ends-of-sold-goods.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { post } from '../../vouchers/saving/posting.ts';
@@ -152,6 +153,25 @@ test('whoever opens a year again is asked about later ones that are closed', asy
   expect(await stockOn('2027-03-31')).toBe(30_000);
 });
 
+test.each(['now', 'by an older program'])(
+  'goods that nobody counts stay when the few others are sold: closed %s',
+  async (by) => {
+    found();
+    const cloth = { ProductID: 1, Rate: 100 };
+    enter('Purchase', '2026-05-01', { ...cloth, Qty: 10 });
+    if (by === 'now') await close(2026, 500_000);
+    else {
+      endOf(2026, -499_000);
+      follow();
+    }
+    enter('Sale', '2027-05-01', { ...cloth, Qty: 5 });
+    expect([await stockOn('2027-03-31'), await stockOn('2027-05-01')]).toEqual([500_000, 499_500]);
+    await close(2027, 450_000);
+    enter('Sale', '2028-05-01', { ...cloth, Qty: 5 });
+    expect(await stockOn('2028-05-01')).toBe(450_000);
+  },
+);
+
 test('what was made of the goods since costs what they are worth now', async () => {
   found();
   enter('Purchase', '2027-03-01', { ProductID: 1, Qty: 10, Rate: 100 });
@@ -249,7 +269,7 @@ test.each([7, 41, 2026, ...freshNumbers])('goods bear what their years have type
       expect([await stockOn(last), await beganWith(later(last, 1))]).toEqual([said, said]);
       if (said !== before) signed.set(last, said);
       const [all, change] = [borne(), said - before];
-      const taken = all > 0.005 ? Math.max(change, -all) : 0;
+      const taken = change > all ? 0 : Math.max(change, -all);
       typed += change - taken;
       for (const lot of goods.flatMap(({ lots }) => lots)) if (all > 0.005) lot.each *= 1 + taken / all;
     }
@@ -274,11 +294,12 @@ function endOf(year: number, missing: number): void {
     .run(year, VouID);
 }
 
-/** Older books run both steps when the program is renewed. */
+/** Older books run these steps when the program is renewed. */
 function follow(): void {
   const records = new Records(database);
   stockOfYearEnds(records);
   yearEndsOfSoldGoods(records);
+  yearEndsOfFewGoods(records);
 }
 
 test('older books take over what their year ends have said, and keep what was signed', async () => {
@@ -325,7 +346,7 @@ test.each([3, 74, 2026, ...freshNumbers])(
       const before = await stockOn(last);
       // Below zero it could not be signed.
       const said = roll(3) ? Math.max(0, roundTo((before * (60 + roll(80))) / 100, 2)) : roll(2) * 5000;
-      if (said !== before) endOf(year, roundTo(before - said, 2));
+      endOf(year, roundTo(before - said, 2));
       signed.set(last, said);
     }
     follow();

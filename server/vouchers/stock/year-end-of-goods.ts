@@ -9,10 +9,13 @@ import { boughtUntil, type Goods, ownedOn, stockWorth, worthOf, worthOfGoods } f
  * goods that lie there: each piece of them is worth so much more or less from the next day on, wherever it is sold, sent back or used.
  */
 
-/** How much of what a stock is worth more than its goods have cost, or less, these can bear. The rest has nothing to do with them. */
+/**
+ * How much of what a stock is worth more than its goods have cost, or less, these can bear. The rest has nothing to do with them: what
+ * would more than double their worth is that of other goods, which nobody counts here, and stays when these are sold.
+ */
 export function bearable(database: DatabaseSync, company: number, day: string, change: number): number {
   const [worth] = stockWorth(database, company, [day]);
-  return worth > 0 ? Math.max(change, -worth) : 0;
+  return change > worth ? 0 : Math.max(change, -worth);
 }
 
 /**
