@@ -23,13 +23,13 @@ export function discountsLeftOut({ database }: Records): void {
       SELECT VouID, VouDate, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM postings
       WHERE (AccountID, CompanyID) IN (SELECT AccountID, CompanyID FROM notes)
       GROUP BY VouID, AccountID, CompanyID HAVING abs(owed) > 0.005
-    ), lined AS (
+    ), lined AS MATERIALIZED (
       SELECT *, sum(abs(owed)) OVER (PARTITION BY AccountID, CompanyID, owed > 0 ORDER BY VouDate, VouID) AS until FROM papers
     ), shares AS (
       SELECT note.VouID, bill.VouID AS bill,
         round(min(note.until, bill.until) - max(note.until - abs(note.owed), bill.until - abs(bill.owed)), 2) AS part
-      FROM notes JOIN lined AS note USING (VouID, AccountID, CompanyID)
-        JOIN lined AS bill ON bill.AccountID = note.AccountID AND bill.CompanyID = note.CompanyID AND bill.owed * note.owed < 0
+      FROM notes CROSS JOIN lined AS note USING (VouID, AccountID, CompanyID)
+        CROSS JOIN lined AS bill ON bill.AccountID = note.AccountID AND bill.CompanyID = note.CompanyID AND bill.owed * note.owed < 0
     )
     UPDATE vouchers SET data = json_set(data, '$.DiscountList', json(found.list))
     FROM (
