@@ -137,7 +137,7 @@ export const moneyOnAccount = (database: DatabaseSync, party: number, company: n
   prepared(
     database,
     // Whatever is open of one party is little beside all vouchers, so it comes first.
-    `SELECT RefVouID, open FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) AS own
+    `SELECT RefVouID, open, VoucherType FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) AS own
        CROSS JOIN vouchers ON vouchers.VouID = RefVouID
      WHERE type IN ('OA', 'AD') AND open <> 0 AND CompanyID = ?2 AND SourceVouID IS NULL ORDER BY VouDate, RefVouID`,
   ).all(party, company, except) as Data[];

@@ -62,7 +62,10 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const openIn = (id: number) => Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const isFollowed = owes && isOn(party.IsBillwiseOn);
-  const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
+  // What a note without goods let the party off is no money, though it may stand on account.
+  const onAccount = isFollowed ? moneyOnAccount(database, AccountID, place.CompanyID, except) : [];
+  const paid = onAccount.filter(({ VoucherType }) => VoucherType !== 'Credit Note' && VoucherType !== 'Debit Note');
+  const credit = sum(paid, 'open');
   const stored = storedReturn(context, bill);
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {

@@ -4,7 +4,8 @@ import { startCourses } from '../../testing/courses.ts';
 /* What was paid out, let off or exchanged on its day stays, whatever has become of the bill since. */
 
 const courses = await startCourses();
-const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, other, owed, pay } = courses;
+const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, noteFor, other, owed, pay } =
+  courses;
 const { open, save, saveAgain, withPieces, sell, stop, store, trades } = courses;
 afterAll(stop);
 const { customer: sales } = trades;
@@ -122,4 +123,17 @@ test('goods that are added to an old return bring their discount, though that ca
   await pay(sales, party, 100, { Discount: 18 });
   expect((await ask('SaveVoucher', await withPieces(await open(back), 2))).Message).toBe('');
   expect([owed(party), owed(cash) - till]).toEqual([0, -100]);
+});
+
+test('what a note on account let a customer off is not paid out with his goods', async () => {
+  const party = customer('Scratch');
+  const bill = await sell(sales, party, { paid: 0 });
+  await noteFor(party, 30);
+  const money = await pay(sales, party, 206);
+  const till = owed(cash);
+  await atTheDesk(2, 'CASH')(sales, party, bill);
+  expect([owed(party), owed(cash) - till]).toEqual([-30, -206]);
+  const before = booksOf(party);
+  for (const id of [last(party), money]) await saveAgain(id);
+  expect(booksOf(party)).toEqual(before);
 });
