@@ -137,3 +137,30 @@ test('masters with a table of goods take codes as well', async ({ page, user }) 
   await expect(prices.getByRole('row', { name: /LED Bulb 9 W/ })).toHaveCount(1);
   await expect(prices.getByRole('row', { name: /LED Bulb 9 W/ })).toContainText('71.00');
 });
+
+test('goods that stand on several bills come back as they are scanned', async ({ page, user, line }) => {
+  const scans = async (...goods: string[]) => {
+    for (const [index, code] of goods.entries()) {
+      await scan(page, code);
+      await page.keyboard.type(String(index + 2), { delay: 80 });
+    }
+    await user.press('Enter');
+  };
+  for (const goods of [['SW-0801', 'FN-0901'], ['SW-0801']]) {
+    await user.opens('/vouchers/saleInvoice');
+    await findParty(page, 'mullai');
+    await scans(...goods);
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  }
+  await user.opens('/vouchers/sales_return');
+  await findParty(page, 'mullai');
+  const bills = page.getByRole('dialog', { name: 'Pending Details' });
+  await expect(bills).toBeVisible();
+  // The list that came with the party is scanned over, that of the first article answered.
+  await line.delay('FillVoucherProductDetails', 300);
+  await scans('SW-0801', 'FN-0901');
+  await expect(bills).toBeHidden();
+  await expect(items(page).getByRole('row', { name: /Modular Plate 8/ })).toContainText('264.00');
+  await expect(items(page).getByRole('row', { name: /Ceiling Fan 900/ })).toContainText('5,040.00');
+});

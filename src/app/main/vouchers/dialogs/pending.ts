@@ -2,16 +2,18 @@ import { Component, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { Device } from '../../../core/session/device.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { Keys } from '../../../kit/keys.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { useNextCode } from '../page/scanned.ts';
 
 /** The number of a document without the name of its series, for which phones have no room. */
 const numberOf = ({ DocNo }: Data): string => String(DocNo ?? '').replace(/.* /, '');
@@ -99,6 +101,14 @@ export class PendingDetailsDialog {
 
   constructor() {
     this.dialog.start = () => this.grid().focusCell(undefined, 'ImportQty');
+    useNextCode(inject(Keys), () => this.leave());
+  }
+
+  /** The next article is scanned. An article that waits for its bill still needs it; what a party has open is only offered. */
+  private leave(): unknown {
+    const { lines, isOffered } = this.dialog.data;
+    if (sum(lines, 'ImportQty')) return this.Proceed();
+    return isOffered ? this.dialog.cancel() : undefined;
   }
 
   protected readonly Proceed = async (): Promise<void> => {

@@ -8,7 +8,7 @@ import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
-import type { PendingAnswer } from './questions.ts';
+import type { PendingAnswer, PendingQuestion } from './questions.ts';
 import { isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -20,6 +20,8 @@ interface Import {
   ImportVoucherType: string;
 }
 const asItself: Import = { ImportMode: false, CopyMode: false, ImportVouID: 0, ImportVoucherType: '' };
+
+type HowAsked = Pick<PendingQuestion, 'isExpected' | 'isOffered'>;
 
 /** Brings saved vouchers and the party's details to the screen. What fails leaves the screen as it was. */
 export class VoucherLoading {
@@ -266,7 +268,7 @@ export class VoucherLoading {
       const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
       return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
     }
-    if (!(await this.choosePending(lines, isExpected))) return;
+    if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
     // The Enter that ended the dialog was the one that leads from the party to the rows.
     form.toBlankRow();
   }
@@ -276,22 +278,22 @@ export class VoucherLoading {
     lines: Data[],
     rows: BDDTO[],
     only?: Data,
-    isExpected = false,
+    how: HowAsked = {},
   ): Promise<PendingAnswer | undefined> {
     const { form } = this;
     const { VVDTO: state } = form;
     const reply = only && (await form.ask(form.service.PendingItemsValidateAndProceed(state, [only], rows)));
     const taken = only
       ? reply && { rows: reply.BDCombo, batches: reply.BatchCombo, state: reply.VVDTO }
-      : await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows, isExpected });
+      : await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows, ...how });
     if (taken) Object.assign(form.VVDTO, bare(taken.state));
     return taken;
   }
 
   /** Asks how much of some earlier lines comes into this voucher. Answers whether anything was decided. */
-  async choosePending(lines: Data[], isExpected = false): Promise<boolean> {
+  async choosePending(lines: Data[], how: HowAsked = {}): Promise<boolean> {
     const { form } = this;
-    const taken = await this.pendingTaken(lines, form.BDList, undefined, isExpected);
+    const taken = await this.pendingTaken(lines, form.BDList, undefined, how);
     if (!taken) return false;
     form.rows.replace(taken.rows);
     form.BatchList = [...form.BatchList, ...taken.batches];

@@ -130,7 +130,9 @@ export interface BatchesQuestion extends Question {
 
 export interface PendingQuestion extends Question {
   /** The person has begun to type how much of them comes. */
-  isExpected: boolean;
+  isExpected?: boolean;
+  /** They came with the party, and nothing waits for them. */
+  isOffered?: boolean;
   lines: Data[];
   rows: BDDTO[];
 }

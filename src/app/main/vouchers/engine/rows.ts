@@ -153,7 +153,8 @@ export class VoucherRows {
     const only = isClear ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
     if (only && only.ImportQty < typed)
       form.messages.notice(`Only ${only.ImportQty} of "${row.ProductName}" can come back.`);
-    const taken = await form.loading.pendingTaken(lines, others, only);
+    // Who has just scanned them types next how many there are.
+    const taken = await form.loading.pendingTaken(lines, others, only, { isExpected: !isCounted });
     const rows = taken?.rows.filter(({ BillingID }) => !others.some((other) => other.BillingID === BillingID)) ?? [];
     const [first, ...more] = rows.map(bare);
     this.replay.forget(row);
