@@ -131,13 +131,24 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
-/** The notes that were set against a bill after they were written. */
+/**
+ * The notes that were set against a bill after they were written: by what came back, or by an adjustment. One that moves several amounts
+ * brings each bill its share of each note.
+ */
 const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
     database,
-    `SELECT VouID, ContraID AS AccountID, round(abs(sum(Debit - Credit)), 2) AS Amount
-     FROM bills JOIN vouchers USING (VouID)
-     WHERE RefVouID = ?1 AND bills.AccountID = ?2 AND ${isNote('vouchers')} AND data ->> '$.DiscountList' IS NULL GROUP BY VouID`,
+    `SELECT note.VouID, note.ContraID AS AccountID, round(abs(sum(given.amount)), 2) AS Amount
+     FROM (
+       SELECT VouID, Debit - Credit AS amount FROM bills WHERE RefVouID = ?1 AND AccountID = ?2
+       UNION ALL
+       SELECT source.RefVouID, (source.Debit - source.Credit) * (own.Debit - own.Credit) / (
+         SELECT sum(Debit - Credit) FROM bills WHERE VouID = own.VouID AND (Debit > 0) = (own.Debit > 0))
+       FROM bills AS own JOIN vouchers AS adjustment USING (VouID)
+         JOIN bills AS source ON source.VouID = own.VouID AND (source.Debit > 0) <> (own.Debit > 0)
+       WHERE own.RefVouID = ?1 AND own.AccountID = ?2 AND adjustment.VoucherType = 'Reference Adjustment'
+     ) AS given JOIN vouchers AS note USING (VouID)
+     WHERE ${isNote('note')} AND note.VouID <> ?1 AND note.data ->> '$.DiscountList' IS NULL GROUP BY note.VouID`,
   ).all(bill, party) as Data[];
 
 /** The bills of which some money has let its party off something. */

@@ -137,3 +137,21 @@ test('what a note on account let a customer off is not paid out with his goods',
   for (const id of [last(party), money]) await saveAgain(id);
   expect(booksOf(party)).toEqual(before);
 });
+
+test.each(['cancelled', 'brought back'])(
+  'a note that an adjustment set against a bill goes with it (%s)',
+  async (how) => {
+    const party = customer(`Adjusted ${how}`);
+    const bill = await sell(sales, party, { paid: 0 });
+    await noteFor(party, 30);
+    await pay(sales, party, 206);
+    const { VVDTO } = await courses.type('Reference Adjustment', party, {});
+    const ListOfOutstandingsDTO = await courses.adjust(party, -VVDTO.TDTO.Amount, 'Reference Adjustment');
+    expect((await ask('SaveVoucher', { VVDTO, BDList: [], ListOfOutstandingsDTO })).Message).toBe('');
+    const till = owed(cash);
+    if (how === 'cancelled') await ask('CancelVoucher', { VouID: bill });
+    else await atTheDesk(2, 'CASH')(sales, party, bill);
+    expect(owed(party) + till - owed(cash)).toBe(how === 'cancelled' ? -206 : 206);
+    expect(courses.openBills(party)).toBe(owed(party));
+  },
+);
