@@ -23,6 +23,8 @@ interface Touched extends Goods {
   day: string;
   /** The first of the purchases among that, if there is one: it also says what goods had cost that were used before they came. */
   bought: string | null;
+  /** Some of them went back to a supplier without a purchase to stand beside: they lessen the one before, whichever that is. */
+  lessens?: number;
 }
 
 /** What the save in hand has touched. */
@@ -46,12 +48,14 @@ export function followCosts<T>(database: DatabaseSync, work: () => T): T {
   }
 }
 
+const isLooseReturn = '(Cost IS NOT NULL AND Owned < 0 AND LotVouID = VouID)';
+
 /** Names the goods that a voucher moves: before it is changed or taken away, and when it is written. */
 export function touchGoods(database: DatabaseSync, voucher: number): void {
   const goods = prepared(
     database,
-    `SELECT ProductID, BatchID, CompanyID, min(VouDate) AS day, min(LotDate) FILTER (WHERE Cost IS NOT NULL AND Owned <> 0) AS bought
-     FROM movements WHERE VouID = ? AND (Owned <> 0 OR Cost IS NOT NULL) GROUP BY ProductID, BatchID`,
+    `SELECT ProductID, BatchID, CompanyID, min(VouDate) AS day, min(LotDate) FILTER (WHERE Cost IS NOT NULL AND Owned <> 0) AS bought,
+       max(${isLooseReturn}) AS lessens FROM movements WHERE VouID = ? AND (Owned <> 0 OR Cost IS NOT NULL) GROUP BY ProductID, BatchID`,
   ).all(voucher);
   touchedNow.get(database)!.push(...(goods as unknown as Touched[]));
 }
@@ -95,8 +99,15 @@ function firstDayOf(database: DatabaseSync, touched: Touched): string {
     };
   };
   const [there, came] = [untilDay(moved), untilDay(lots)];
+  // Where a return changes what earlier pieces have cost, none of them suffices for what was used before it came.
+  const lessens =
+    touched.lessens ||
+    prepared(
+      database,
+      `SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LotDate >= ? AND ${isLooseReturn} LIMIT 1`,
+    ).get(...goods);
   const all = lots.reduce((sum, { pieces }) => sum + Number(pieces), 0);
-  const missing = used.find((day) => toPieces(there(day) + all - came(day)) < 0);
+  const missing = used.find((day) => toPieces(there(day) + (lessens ? 0 : all - came(day))) < 0);
   return missing && missing < first ? missing : first;
 }
 
