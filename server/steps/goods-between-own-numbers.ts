@@ -5,7 +5,7 @@ import type { Records } from './records.ts';
 /**
  * Goods that were billed from one GST number of a company to another one were worth what the invoice said. They are worth what the
  * company has paid, and vouchers tell which of them these are, and with which paper goods were sent that came in. Years that are closed
- * stay as they were signed.
+ * stay as they were signed: their invoices are sales, unless an open year has entered the goods.
  */
 export function goodsBetweenOwnNumbers(records: Records): void {
   const { database } = records;
@@ -55,6 +55,14 @@ function follow(database: DatabaseSync, company: number, numbers: string): void 
     if (sent) name.run(sent, VouID);
     free(database, Number(VouID), Number(sent ?? 0));
   }
+  database
+    .prepare(
+      `UPDATE vouchers AS own SET SentVouID = NULL
+       WHERE CompanyID = ?1 AND SentVouID = 0 AND VoucherType = 'Sale' AND VouDate <= ?2
+         AND NOT EXISTS (SELECT 1 FROM vouchers AS there WHERE there.CompanyID = ?1 AND there.SentVouID = own.VouID)`,
+    )
+    .run(company, day);
+  nameReturns(database, company);
   // Nobody earns by such a bill.
   database
     .prepare(
@@ -62,6 +70,29 @@ function follow(database: DatabaseSync, company: number, numbers: string): void 
          SELECT VouID FROM vouchers WHERE ${inside} AND VouDate > ?3 AND VoucherType IN ('Sale', 'Sale Return'))`,
     )
     .run(company, numbers, day);
+}
+
+/** Goods that were taken back came with the last paper of the other side that sent as many of them and that no other return names. */
+function nameReturns(database: DatabaseSync, company: number): void {
+  const returns = database
+    .prepare(
+      `SELECT VouID FROM vouchers
+       WHERE CompanyID = ? AND SentVouID = 0 AND VoucherType = 'Sale Return' AND NOT IsCancelled ORDER BY VouID`,
+    )
+    .all(company);
+  const name = database.prepare(
+    `UPDATE vouchers AS own SET SentVouID = coalesce((
+       SELECT sent.VouID FROM vouchers AS sent
+       WHERE sent.CompanyID = own.CompanyID AND sent.SentVouID = 0 AND sent.VoucherType = 'Purchase Return'
+         AND NOT sent.IsCancelled AND sent.OwnGSTNo = own.GSTNo AND sent.GSTNo = own.OwnGSTNo AND sent.VouDate <= own.VouDate
+         AND NOT EXISTS (SELECT 1 FROM vouchers AS other
+           WHERE other.CompanyID = own.CompanyID AND other.SentVouID = sent.VouID)
+         AND EXISTS (SELECT 1 FROM items AS gone JOIN items AS back USING (ProductID, Qty)
+           WHERE gone.VouID = sent.VouID AND back.VouID = own.VouID)
+       ORDER BY sent.VouDate DESC, sent.VouID DESC LIMIT 1), 0)
+     WHERE VouID = ?`,
+  );
+  for (const { VouID } of returns) name.run(VouID);
 }
 
 /** Takes away what the goods of a voucher have cost. Those in a batch that only this one knows bring the cost of what was sent. */

@@ -70,7 +70,6 @@ import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
 import { ownSides } from './own-sides.ts';
 import { packPrices } from './pack-prices.ts';
-import { papersBetweenOwnNumbers } from './papers-between-own-numbers.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { offeredPriceLists } from './offered-price-lists.ts';
@@ -104,8 +103,6 @@ import { weighedBatches } from './weighed-batches.ts';
 import { wholeNumbers } from './whole-numbers.ts';
 import { writtenRules } from './written-rules.ts';
 import { yearEnds } from './year-ends.ts';
-import { yearEndsOfFewGoods } from './year-ends-of-few-goods.ts';
-import { yearEndsOfSoldGoods } from './year-ends-of-sold-goods.ts';
 import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
@@ -199,7 +196,4 @@ export const steps = {
   stockOfYearEnds,
   arrivalsAlone,
   goodsThatBecameOthers,
-  papersBetweenOwnNumbers,
-  yearEndsOfSoldGoods,
-  yearEndsOfFewGoods,
 } satisfies Record<string, Step>;

@@ -10,8 +10,6 @@ import { add } from '../../reports/shared/request.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { Records } from '../../steps/records.ts';
 import { stockOfYearEnds } from '../../steps/stock-of-year-ends.ts';
-import { yearEndsOfFewGoods } from '../../steps/year-ends-of-few-goods.ts';
-import { yearEndsOfSoldGoods } from '../../steps/year-ends-of-sold-goods.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { post } from '../../vouchers/saving/posting.ts';
 
@@ -162,7 +160,7 @@ test.each(['now', 'by an older program'])(
     if (by === 'now') await close(2026, 500_000);
     else {
       endOf(2026, -499_000);
-      follow();
+      stockOfYearEnds(new Records(database));
     }
     enter('Sale', '2027-05-01', { ...cloth, Qty: 5 });
     expect([await stockOn('2027-03-31'), await stockOn('2027-05-01')]).toEqual([500_000, 499_500]);
@@ -294,14 +292,6 @@ function endOf(year: number, missing: number): void {
     .run(year, VouID);
 }
 
-/** Older books run these steps when the program is renewed. */
-function follow(): void {
-  const records = new Records(database);
-  stockOfYearEnds(records);
-  yearEndsOfSoldGoods(records);
-  yearEndsOfFewGoods(records);
-}
-
 test('older books take over what their year ends have said, and keep what was signed', async () => {
   found();
   const [cloth, others] = [
@@ -315,7 +305,7 @@ test('older books take over what their year ends have said, and keep what was si
   endOf(2027, 200);
   const signed = async () => [await stockOn('2027-03-31'), await stockOn('2028-03-31')];
   const before = await signed();
-  follow();
+  stockOfYearEnds(new Records(database));
   expect(await signed()).toEqual(before);
   await beganWith('2028-04-01');
   enter('Sale', '2028-05-01', { ...cloth, Qty: 30 });
@@ -338,7 +328,9 @@ test.each([3, 74, 2026, ...freshNumbers])(
         const sold = roll(3) ? roll(left[article] + 1) : left[article];
         const bought = roll(2) && roll(30);
         if (sold) enter('Sale', day, { ...goods, Qty: sold });
-        if (bought) enter('Purchase', day, { ...goods, Qty: bought });
+        // What one piece has cost may be half a paisa.
+        const TaxableAmount = (1 + roll(900_000)) / 100;
+        if (bought) enter('Purchase', day, { ...goods, Qty: bought, TaxableAmount });
         left[article] += bought - sold;
       }
       if (!roll(4)) continue;
@@ -349,7 +341,7 @@ test.each([3, 74, 2026, ...freshNumbers])(
       endOf(year, roundTo(before - said, 2));
       signed.set(last, said);
     }
-    follow();
+    stockOfYearEnds(new Records(database));
     for (const [last, said] of signed) expect([last, await stockOn(last)]).toEqual([last, said]);
     await beganWith('2029-04-01');
   },
