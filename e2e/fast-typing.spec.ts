@@ -159,6 +159,12 @@ test('no answer takes away what is being typed', async ({ page, user, line }) =>
 });
 
 test('keyboards that send no keys write into the box for which somebody types', async ({ page, user, line }) => {
+  // On a busy machine a page that is open already asks for one more file before anybody can hold it.
+  let held = Promise.resolve();
+  await page.route('**/*.js', async (route) => {
+    await held;
+    await route.continue();
+  });
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');
   await page.keyboard.press('Enter');
@@ -167,10 +173,7 @@ test('keyboards that send no keys write into the box for which somebody types', 
 
   // Somebody taps elsewhere while the search is on its way.
   const file = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    await file.promise;
-    await route.continue();
-  });
+  held = file.promise;
   await page.keyboard.insertText('FN-');
   await cells.nth(4).click();
   await page.keyboard.insertText('04');

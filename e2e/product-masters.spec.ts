@@ -15,7 +15,10 @@ test.describe('products', () => {
     await ready(page);
     await checkPage(page, 'quick-product');
     await line.refuse('SaveProduct', 'Closed on Sundays.');
-    await typeLines(page, ' 9 W', 'GL-9', '', 'Lamps', 'PCS', '94054200', '18', '250', '120', '118', '199.5');
+    await typeLines(page, ' 9 W', 'GL-9', '', 'Lamps', 'PCS', '94054200', '18', '250', '120', '118');
+    // Typed faster, a figure would be a code for the invoice beneath.
+    await page.keyboard.type('199.5', { delay: 40 });
+    await user.press('Enter');
     await user.reads('Closed on Sundays.');
     await user.press('Enter');
     await expect(page.getByRole('textbox', { name: 'Qty' })).toBeFocused();

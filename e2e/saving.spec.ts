@@ -117,16 +117,19 @@ test('a voucher that was stored without an answer is not taken for lost', async 
 });
 
 test('who taps Save again while the bills are on their way means the same', async ({ page, user }) => {
+  // On a busy machine a page that is open already asks for one more file before anybody can hold it.
+  let held = Promise.resolve();
+  await page.route('**/*.js', async (route) => {
+    await held;
+    await route.continue();
+  });
   await user.opens('/vouchers/receipt');
   await page.getByRole('button', { name: 'Search' }).first().tap();
   await page.keyboard.type('neela');
   await page.getByRole('dialog').getByText('Neelavathi Hardware').tap();
   await page.getByLabel('Amount', { exact: true }).fill('810');
   const file = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    await file.promise;
-    await route.continue();
-  });
+  held = file.promise;
   const save = page.getByRole('button', { name: 'Save' });
   await save.tap();
   await page.waitForTimeout(600);
