@@ -144,6 +144,8 @@ test.each<[number, typeof followed]>([
     const letOff = `SELECT total(Debit - Credit) FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
     AND postings.AccountID IN (SELECT id FROM records WHERE kind = 'Account' AND name LIKE 'Discount%')`;
     expect(owed(party)).toBeLessThan(owedAgain + 0.01);
-    expect(one(letOff)).toBeCloseTo(0, 1);
+    // He may have been let off a part of what he owes again, too.
+    expect(one(letOff)).toBeGreaterThan(-0.05);
+    expect(one(letOff)).toBeLessThan(owedAgain + 0.05);
   },
 );

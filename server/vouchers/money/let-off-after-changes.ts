@@ -198,6 +198,7 @@ function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger
 export interface Restored {
   VouID: number;
   RefVouID: number;
+  AccountID: number;
   Amount: number;
 }
 
@@ -218,7 +219,7 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
         const part = Math.min(over, Amount);
         if (part <= 0) break;
         takeBack(database, VouID, { bill, party, ledger }, -part);
-        restored.push({ VouID, RefVouID: bill, Amount: part });
+        restored.push({ VouID, RefVouID: bill, AccountID: ledger, Amount: part });
         over = roundTo(over - part, 2);
       }
     }
@@ -231,7 +232,7 @@ const chequeTakenBack = (database: DatabaseSync, id: number): number =>
   Number(
     prepared(
       database,
-      "SELECT data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers WHERE VouID = ? AND data ->> '$.TDTO.IsChequeReturn'",
+      "SELECT data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers WHERE VouID = ? AND NOT IsCancelled AND data ->> '$.TDTO.IsChequeReturn'",
     ).get(id)?.cheque ?? 0,
   );
 
@@ -281,8 +282,10 @@ export function takeLetOffAgain(
     let left: number = discount.Amount;
     return back.flatMap((row) => {
       if (isBefore(row)) return [];
-      const known = restored?.find(({ VouID, RefVouID }) => VouID === row.VouID && RefVouID === bill)?.Amount ?? 0;
-      const part = restored && row.VouID < entry ? known : roundTo((left * row.worth) / worth, 2);
+      const known = restored?.filter(
+        ({ VouID, RefVouID, AccountID }) => VouID === row.VouID && RefVouID === bill && AccountID === own.ledger,
+      );
+      const part = known && row.VouID < entry ? sum(known, 'Amount') : roundTo((left * row.worth) / worth, 2);
       worth -= row.worth;
       left -= part;
       return part ? takeBack(database, row.VouID, own, part) : [];

@@ -68,7 +68,6 @@ export function post(database: DatabaseSync, told: Voucher): number {
     const back = creditedBehind(database, voucher.VouID ?? 0);
     const own = { bill: voucher.VouID ?? 0, party: voucher.AccountID };
     const untold = settledUntold(database, own);
-    const restored = goodWithout(database, own.bill)?.restored;
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
@@ -89,7 +88,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
       );
     freeMoney(database, back);
     const settled = [...named, ...back, ...billsNamed(database, id)];
-    keepRestored(database, id, [...(restored ?? []), ...settleAnew(database, settled)]);
+    keepRestored(database, id, settleAnew(database, settled));
     bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
     if (standsOnAccount(database, own.party, id)) bringToAll(database, own.party);
     // The bank had it before the day that it has now: that must have been something else.
