@@ -121,7 +121,9 @@ export function lessenClaims(
 ): { left: number; touched: OwnBill[] } {
   let left = part;
   const said = claims(database, 'bills.VouID = ? AND bills.AccountID = ?', VouID, party);
-  const inOrder = [true, false].flatMap((isNamed) => said.filter((claim) => (claim.bill === bill) === isNamed));
+  // What pays no bill yet goes before what pays another one.
+  const place = (claim: Claim) => [bill, VouID].indexOf(claim.bill) + 1 || 3;
+  const inOrder = said.toSorted((one, other) => place(one) - place(other));
   const touched = inOrder.flatMap((other) => {
     if (other.amount * left >= 0) return [];
     const own = Math.sign(other.amount) * Math.min(Math.abs(other.amount), Math.abs(left));
