@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
+import { amountText, divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
@@ -29,13 +29,18 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
   // What came back has taken its part along already.
   const back = sum(cameBack(database, VouID), 'worth') / worthOf(database, VouID);
   const gone = Math.min(1, (1 - left) / (1 - back || 1));
-  const standing = sum(letOffOf(database, VouID, AccountID), 'Amount');
-  const share = (standing * gone) / sum(given, 'Amount');
-  for (const { VouID: money, AccountID: ledger, Amount } of given) {
-    const part = roundTo(Amount * share, 2);
-    if (!part) continue;
-    letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
-    noteLess(context, money, Amount, part, `with ${VoucherType} ${FullNo}`);
+  for (const { AccountID: ledger, Amount: standing } of letOffOf(database, VouID, AccountID)) {
+    const own = given.filter((row) => row.AccountID === ledger);
+    const parts = divide(
+      roundTo(standing * gone, 2),
+      own.map(({ Amount }) => Amount),
+    );
+    own.forEach(({ VouID: money, Amount }, index) => {
+      const part = parts[index];
+      if (!part) return;
+      letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
+      noteLess(context, money, Amount, part, `with ${VoucherType} ${FullNo}`);
+    });
   }
 }
 
