@@ -19,7 +19,8 @@ test('a price list is typed with the keyboard alone, and its rows keep what is t
   await begin(user, '/masters/pricelist', 'Pricelist Name');
   const type = async (...texts: string[]) => {
     for (const text of texts) {
-      await page.keyboard.type(text);
+      // Typed faster, a word would be a code of goods.
+      await page.keyboard.type(text, { delay: 40 });
       await page.keyboard.press('Tab');
     }
   };
