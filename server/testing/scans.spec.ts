@@ -113,7 +113,7 @@ test.each([
   const scans = queries.flatMap((sql) =>
     (prepare(`EXPLAIN QUERY PLAN ${sql}`).all() as Data[])
       .filter(({ detail }) =>
-        /^SCAN (?!json_each|\(|CONSTANT|own|sources|takers|parties)|vouchers_by_type \(VoucherType=\?\)$|AUTOMATIC/.test(
+        /^SCAN (?!json_each|\(|CONSTANT|own|given|sources|takers|parties)|vouchers_by_type \(VoucherType=\?\)$|AUTOMATIC/.test(
           detail,
         ),
       )

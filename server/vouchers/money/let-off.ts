@@ -133,7 +133,7 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
 
 /**
  * The notes that were set against a bill after they were written: by what came back, or by an adjustment. One that moves several amounts
- * brings each bill its share of each note.
+ * brings each bill its share of each note. The order of the joins is fixed: a small book would make the database read all notes.
  */
 const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
@@ -144,10 +144,10 @@ const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =
        UNION ALL
        SELECT source.RefVouID, (source.Debit - source.Credit) * (own.Debit - own.Credit) / (
          SELECT sum(Debit - Credit) FROM bills WHERE VouID = own.VouID AND (Debit > 0) = (own.Debit > 0))
-       FROM bills AS own JOIN vouchers AS adjustment USING (VouID)
+       FROM bills AS own CROSS JOIN vouchers AS adjustment USING (VouID)
          JOIN bills AS source ON source.VouID = own.VouID AND (source.Debit > 0) <> (own.Debit > 0)
        WHERE own.RefVouID = ?1 AND own.AccountID = ?2 AND adjustment.VoucherType = 'Reference Adjustment'
-     ) AS given JOIN vouchers AS note USING (VouID)
+     ) AS given CROSS JOIN vouchers AS note USING (VouID)
      WHERE ${isNote('note')} AND note.VouID <> ?1 AND note.data ->> '$.DiscountList' IS NULL GROUP BY note.VouID`,
   ).all(bill, party) as Data[];
 
