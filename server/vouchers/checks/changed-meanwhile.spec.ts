@@ -18,6 +18,15 @@ test('a customer whose state is corrected while his bill is open is chosen again
   expect([row.Tax1Amount, row.IGSTAmount > 0]).toEqual([0, true]);
 });
 
+test('a supplier who leaves composition while his bill is open is chosen again, too', async () => {
+  const vendor = store.list('Account').find(({ AccountName }) => AccountName === 'Pothigai Fans')!;
+  onTestFinished(() => void store.put('Account', vendor));
+  store.put('Account', { ...vendor, Detail: { ...vendor.Detail, RegistrationType: 'Composition' } });
+  const bill = await type('Purchase', vendor.AccountID, { goods: [[1, 4]] });
+  store.put('Account', vendor);
+  expect((await ask('SaveVoucher', bill)).Message).toMatch(/Choose its account again/);
+});
+
 test('a row from an order takes its own unit again, and no other', async () => {
   const product = store.get('Product', 1)!;
   const box = store.find('UnitName', 'BOX')!.ComboID;

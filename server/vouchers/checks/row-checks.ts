@@ -114,9 +114,11 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
     );
     if (!isTaxed)
       throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Delete its row and choose it anew.`);
-    if (figures.every((field) => Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)) return;
-    // Somebody has corrected the state of the party, or what it is to GST.
-    if (taxesOf(row) && taxesOf(expected[index]) !== taxesOf(row))
+    const agrees = (field: (typeof figures)[number]) =>
+      Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05;
+    if (figures.every(agrees)) return;
+    // Somebody has corrected the state of the party, or what it is to GST. A row without taxes may also be one that was not calculated.
+    if (taxesOf(expected[index]) !== taxesOf(row) && (taxesOf(row) || agrees('TaxableAmount')))
       throw new Refusal(
         `"${context.store.get('Account', AccountID)?.AccountName}" is taxed otherwise by now than when this was begun. Choose its account again, then save.`,
       );
