@@ -102,7 +102,7 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
 
 /** What a row or charge counts, with the other sign. */
 const counted = `Qty Free Amount BasicAmount DiscountAmount SchemeAmount CDAmount SPDAmount TaxableAmount ExpenseAmount
-  TaxedBeside   Tax1Amount Tax2Amount Tax3Amount IGSTAmount NetAmount`.split(/\s+/);
+  TaxedBeside Tax1Amount Tax2Amount Tax3Amount IGSTAmount NetAmount`.split(/\s+/);
 const below = <Row extends Data>(row: Row): Row => ({
   ...row,
   ...Object.fromEntries(counted.filter((field) => number(row[field])).map((field) => [field, -row[field]])),

@@ -110,7 +110,10 @@ const difference = ({ store }: Context, row: BDDTO, Stock: number): Data => {
   };
 };
 
-/** How much a scanned piece is where its label tells that: a device, a chain by the gram or one of ten coins; 0 for goods of which somebody has to count how many there are. */
+/**
+ * How much a scanned piece is where its label tells that: a device, a chain by the gram or one of ten coins; 0 for goods of which somebody
+ * has to count how many there are.
+ */
 function wholeOf(store: Store, { ProductID, CountedBatchID, Conversion }: BDDTO, stock: number): number {
   if (isDevice(store.get('Product', ProductID))) return 1;
   const batch = store.get('Batch', CountedBatchID);
