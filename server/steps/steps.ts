@@ -30,6 +30,7 @@ import { batchesOfProducts } from './batches-of-products.ts';
 import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
+import { causesOfPayments } from './causes-of-payments.ts';
 import { cessInUse } from './cess-in-use.ts';
 import { companyYears } from './company-years.ts';
 import { creditMode } from './credit-mode.ts';
@@ -196,4 +197,5 @@ export const steps = {
   stockOfYearEnds,
   arrivalsAlone,
   goodsThatBecameOthers,
+  causesOfPayments,
 } satisfies Record<string, Step>;

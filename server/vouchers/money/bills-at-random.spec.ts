@@ -18,6 +18,10 @@ const returns = database.prepare(
   "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'",
 );
 
+const returnsOf = database.prepare(
+  "SELECT VouID FROM vouchers WHERE AccountID = ? AND VoucherType = 'Sale Return' AND NOT IsCancelled",
+);
+
 const oldest = database.prepare(
   `SELECT sum(Debit - Credit) AS open FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
    WHERE bills.AccountID = ? GROUP BY RefVouID HAVING open > 0 ORDER BY vouchers.VouDate, RefVouID LIMIT 1`,
@@ -61,6 +65,7 @@ test.each<[number, typeof followed]>([
     const pieces = (product = goods) =>
       one(`SELECT total(iif(VoucherType = 'Sale Return', -1, 1) * Qty) FROM items JOIN vouchers USING (VouID)
          WHERE AccountID = ${party} AND NOT IsCancelled AND ProductID = ${product}`);
+    const deskReturns = () => returnsOf.all(party).map(({ VouID }) => Number(VouID));
     const change = async (id: number | undefined, to: (opened: Data) => Data | Promise<Data>) =>
       id &&
       one(`SELECT NOT IsCancelled FROM vouchers WHERE VouID = ${id}`) &&
@@ -112,6 +117,8 @@ test.each<[number, typeof followed]>([
       cancelled: async () => bills.length && ask('CancelVoucher', { VouID: oneOf(bills) }),
       moneyCancelled: async () => money.length && ask('CancelVoucher', { VouID: oneOf(money) }),
       smaller: () => change(oneOf(bills), (opened) => withPieces(opened, 1)),
+      moreOrLessBack: () => change(oneOf(deskReturns()), (opened) => withPieces(opened, 1 + dice(2))),
+      notBackAfterAll: async () => deskReturns().length && ask('DeleteVoucher', { VouID: oneOf(deskReturns()) }),
       exchanged: async () => {
         if (pieces() <= 0) return;
         const Rate = [100, 160, 50.5][dice(3)];

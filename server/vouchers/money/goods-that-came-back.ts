@@ -4,6 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
+import { letOffOf } from './let-off.ts';
 import { openSums } from './open-bills.ts';
 import { allBehind, ownCredits } from './what-came-back.ts';
 
@@ -14,14 +15,16 @@ import { allBehind, ownCredits } from './what-came-back.ts';
 
 /**
  * Brings what came back of some bills to these, as far as both are open. Nobody owes anything for goods that he has no more: where
- * a return has paid money out, the party had paid before, if not for this bill. That money pays it now.
+ * a return has paid money out, the party had paid before, if not for this bill. That money pays it now. `cause` is the voucher that was
+ * written, if it was one: what it has brought to a bill goes back when it goes.
  */
-export function bringReturns(database: DatabaseSync, bills: readonly OwnBill[]): void {
-  for (const own of new Map(bills.map((bill) => [`${bill.bill} ${bill.party}`, bill])).values()) bringTo(database, own);
+export function bringReturns(database: DatabaseSync, bills: readonly OwnBill[], cause = 0): void {
+  for (const own of new Map(bills.map((bill) => [`${bill.bill} ${bill.party}`, bill])).values())
+    bringTo(database, own, cause);
 }
 
 /** The same for all bills of a party that are open still, as there may be money on its account now. */
-export function bringToAll(database: DatabaseSync, party: number): void {
+export function bringToAll(database: DatabaseSync, party: number, cause = 0): void {
   const open = prepared(
     database,
     `SELECT RefVouID AS bill FROM (${openSums('AccountID = ?')}) WHERE open <> 0 AND EXISTS (
@@ -31,10 +34,11 @@ export function bringToAll(database: DatabaseSync, party: number): void {
   bringReturns(
     database,
     open.map(({ bill }) => ({ bill: Number(bill), party })),
+    cause,
   );
 }
 
-function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
+function bringTo(database: DatabaseSync, { bill, party }: OwnBill, cause: number): void {
   const found = prepared(
     database,
     "SELECT FullNo, Amount, CompanyID FROM vouchers WHERE VouID = ? AND AccountID = ? AND VoucherType IN ('Sale', 'Purchase')",
@@ -45,7 +49,7 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
   const take = (id: number, credit: number, most: number): void => {
     if (credit * open >= 0 || most <= 0) return;
     const part = Math.sign(credit) * Math.min(Math.abs(credit), Math.abs(open), most);
-    settle(database, { bill: id, party }, { VouID: bill, FullNo: found.FullNo }, part);
+    settle(database, { bill: id, party }, { VouID: bill, FullNo: found.FullNo }, part, cause);
     open = roundTo(open + part, 2);
   };
   const brought = prepared(
@@ -55,78 +59,42 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill): void {
   for (const { VouID, credited } of returns)
     take(VouID, openIn(database, party, VouID), roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2));
 
-  const kept = Math.abs(found.Amount) - returns.reduce((total, { credited }) => total + credited, 0);
+  // For what he has kept he owes what it came to, less what he was let off of that. What was let off on account is open still.
+  const named = claims(
+    database,
+    'RefVouID = ?1 AND bills.AccountID = ?2 AND bills.VouID <> ?1 AND CauseVouID IS NULL',
+    bill,
+    party,
+  );
+  const letOff = Math.min(sum(letOffOf(database, bill, party), 'Amount'), sum(named, 'letOff'));
+  const kept = Math.max(0, roundTo(Math.abs(found.Amount) - sum(returns, 'credited') - letOff, 2));
   if (Math.abs(open) - kept < 0.01) return;
   for (const { RefVouID, open: credit } of moneyOnAccount(database, party, found.CompanyID))
-    take(RefVouID, credit, roundTo(Math.abs(open) - Math.max(0, kept), 2));
+    take(RefVouID, credit, roundTo(Math.abs(open) - kept, 2));
 }
 
-/** A bill, and how much returns had credited for its goods, if one of them was the cause. */
+/** A bill, and how much returns had credited for its goods. */
 interface Credited extends OwnBill {
-  credited?: number;
+  credited: number;
 }
 
 const creditedFor = (database: DatabaseSync, bill: number): number => sum(ownCredits(database, bill), 'credited');
 
-/**
- * The bills whose goods a voucher has taken back and paid out, before it changes or goes. What it has credited goes with the voucher
- * itself, and so does what had been let off, where that was set against the bill.
- */
+/** The bills whose goods a voucher has taken back, and those whose goods were exchanged for these. */
 export const creditedBehind = (database: DatabaseSync, id: number): Credited[] =>
-  allBehind(database, id).flatMap((own) => {
-    const credits = ownCredits(database, own.bill);
-    const { settled } = prepared(
-      database,
-      `SELECT (SELECT abs(total(Debit - Credit)) FROM bills WHERE VouID = ?1 AND RefVouID = ?2)
-         + (SELECT total(back.value ->> '$.Amount') FROM json_each(vouchers.data, '$.LetOffList') AS back WHERE back.value ->> '$.RefVouID' = ?2
-           AND EXISTS (SELECT 1 FROM bills JOIN vouchers AS giver USING (VouID), json_each(giver.data, '$.OutstandingList') AS given
-             WHERE bills.RefVouID = ?2 AND given.value ->> '$.RefVouID' = ?2 AND giver.data ->> '$.DiscountList' IS NOT NULL)) AS settled
-       FROM vouchers WHERE VouID = ?1`,
-    ).get(id, own.bill) as Data;
-    const isPaidOut = credits.some(({ VouID, credited }) => VouID === id && credited - settled > 0.005);
-    return isPaidOut ? { ...own, credited: sum(credits, 'credited') } : [];
-  });
+  allBehind(database, id).map((own) => ({ ...own, credited: creditedFor(database, own.bill) }));
 
-/** How much more is open of a bill than its party owes for what it has kept; `credited` is what it brought back. */
-function openBeyond(database: DatabaseSync, { bill, party }: OwnBill, credited: number): number {
-  const { Amount, VoucherType } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(bill) as Data;
-  const side = Math.sign(Amount) * (VoucherType === 'Purchase' ? -1 : 1);
-  return roundTo(openIn(database, party, bill) * side - (Math.abs(Amount) - credited), 2);
-}
-
-/** The bills to which money on account may have come while a cheque was returned: as far as it went, no less is open than was kept. */
-export const paidInstead = (database: DatabaseSync, bills: readonly OwnBill[]): OwnBill[] =>
-  bills.filter((own) => openBeyond(database, own, creditedFor(database, own.bill)) >= 0);
+/** Those of which less came back than before. */
+export const lessBack = (database: DatabaseSync, before: readonly Credited[]): OwnBill[] =>
+  before.filter(({ bill, credited }) => creditedFor(database, bill) < credited - 0.005);
 
 /**
- * Goods that had come back are sold again, as their return has changed or gone; or money has paid their bill after all. Money on account
- * that paid the bill because of that goes back there. What a person has set against a bill stays.
+ * Money that has come to bills because of a voucher goes back to the account of its party, from some of them or from all: the voucher has
+ * changed, or is gone. What they still need comes again.
  */
-export function freeMoney(database: DatabaseSync, bills: readonly Credited[]): void {
-  for (const { bill, party, credited } of bills) {
-    const now = creditedFor(database, bill);
-    const less = credited === undefined ? Infinity : roundTo(credited - now, 2);
-    if (less <= 0) continue;
-    const brought = claims(
-      database,
-      `RefVouID = ?1 AND bills.VouID <> ?1 AND bills.AccountID = ?2 AND SourceVouID IS NULL
-         AND NOT EXISTS (SELECT 1 FROM items WHERE items.VouID = bills.VouID)
-         AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID' = ?1)`,
-      bill,
-      party,
-    );
-    const paid = brought.reduce((total, { amount }) => total + Math.abs(amount), 0);
-    const wanted = Math.max(0, openBeyond(database, { bill, party }, now) + paid);
-    const most = roundTo(Math.min(less, paid - wanted), 2);
-    let left = most;
-    for (const claim of brought) {
-      // What came by an earlier return stays, though it would need a little less since something was let off.
-      if (left < most && Math.abs(claim.amount) > left) break;
-      const part = Math.min(left, Math.abs(claim.amount));
-      if (part > 0) giveWay(database, claim, Math.sign(claim.amount) * part);
-      left = roundTo(left - part, 2);
-    }
-  }
+export function freeMoney(database: DatabaseSync, cause: number, bills?: readonly OwnBill[]): void {
+  for (const claim of claims(database, 'CauseVouID = ?1 AND bills.VouID <> ?1', cause))
+    if (!bills || bills.some(({ bill }) => bill === claim.bill)) giveWay(database, claim, claim.amount);
 }
 
 const openIn = (database: DatabaseSync, party: number, bill: number): number =>

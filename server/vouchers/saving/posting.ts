@@ -19,7 +19,7 @@ import {
 } from '../money/bills-after-changes.ts';
 import { storeBills } from '../money/bills.ts';
 import { debtsOf, postingsOf } from '../money/double-entry.ts';
-import { bringReturns, bringToAll, creditedBehind, freeMoney, paidInstead } from '../money/goods-that-came-back.ts';
+import { bringReturns, bringToAll, creditedBehind, freeMoney, lessBack } from '../money/goods-that-came-back.ts';
 import { allBehind } from '../money/what-came-back.ts';
 import { billsLetOff, discountByBill } from '../money/let-off.ts';
 import {
@@ -86,11 +86,11 @@ export function post(database: DatabaseSync, told: Voucher): number {
         id,
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
-    freeMoney(database, back);
+    freeMoney(database, id, lessBack(database, back));
     const settled = [...named, ...back, ...billsNamed(database, id)];
-    keepRestored(database, id, settleAnew(database, settled));
-    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)]);
-    if (standsOnAccount(database, own.party, id)) bringToAll(database, own.party);
+    keepRestored(database, id, settleAnew(database, settled, { cause: id }));
+    bringReturns(database, [{ bill: id, party: voucher.AccountID }, ...allBehind(database, id)], id);
+    if (standsOnAccount(database, own.party, id)) bringToAll(database, own.party, id);
     // The bank had it before the day that it has now: that must have been something else.
     prepared(database, 'DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
@@ -137,13 +137,17 @@ const standsOnAccount = (database: DatabaseSync, party: number, id: number): boo
  * set against them anew. `good` is a cheque that such a voucher had taken back, and that counts again. Answers what left the discounts
  * of goods that had come back.
  */
-function settleAnew(database: DatabaseSync, named: readonly OwnBill[], good?: GoodCheque): Restored[] {
+function settleAnew(
+  database: DatabaseSync,
+  named: readonly OwnBill[],
+  { cause, good }: { cause?: number; good?: GoodCheque },
+): Restored[] {
   const whole = good ? billsLetOff(database, good.cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = good ? takeLetOffAgain(database, good, bills) : [];
   for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, good?.cheque ?? 0));
   const restored = restoreLetOff(database, bills);
-  bringReturns(database, bills);
+  bringReturns(database, bills, cause);
   return restored;
 }
 
@@ -247,14 +251,13 @@ export function remove(database: DatabaseSync, id: number): void {
     const receivers = receivedBy(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
-    const instead = good ? paidInstead(database, named) : [];
     const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     keepDeleted(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
-    freeMoney(database, [...back, ...instead]);
-    settleAnew(database, [...named, ...back], good);
+    freeMoney(database, id);
+    settleAnew(database, [...named, ...back], { good });
     bringToAll(database, party);
     followSender(database, receivers);
   });
@@ -275,7 +278,6 @@ export function cancel(database: DatabaseSync, id: number): void {
     const good = goodWithout(database, id);
     const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
     const back = creditedBehind(database, id);
-    const instead = good ? paidInstead(database, named) : [];
     const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
@@ -284,8 +286,8 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
-    freeMoney(database, [...back, ...instead]);
-    settleAnew(database, [...named, ...back], good);
+    freeMoney(database, id);
+    settleAnew(database, [...named, ...back], { good });
     bringToAll(database, party);
     followSender(database, receivedBy(database, id));
   });
