@@ -323,7 +323,9 @@ export async function startCourses() {
       WHERE AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
     rows: 'SELECT BillingID, items.data FROM items JOIN vouchers USING (VouID) WHERE AccountID = ?1 ORDER BY BillingID',
     vouchers: `SELECT VouID, VoucherType AS type, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, (
-        SELECT group_concat(value) FROM (SELECT value FROM json_each(vouchers.data, '$.LetOffList') ORDER BY value)) AS takenBack
+        SELECT json_group_array(told) FROM (
+          SELECT json_array(value ->> '$.RefVouID', value ->> '$.AccountID', round(sum(value ->> '$.Amount'), 2)) AS told
+          FROM json_each(vouchers.data, '$.LetOffList') GROUP BY value ->> '$.RefVouID', value ->> '$.AccountID')) AS takenBack
       FROM vouchers WHERE AccountID = ?1 ORDER BY VouID`,
   };
   /** All that the books say of a party, and of the money that it has paid or got. */

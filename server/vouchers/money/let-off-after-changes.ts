@@ -316,12 +316,13 @@ function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }:
     back,
   ) as Data;
   const records: Data = JSON.parse(data);
-  const list: Data[] = (records.LetOffList ??= []);
-  let row = list.find((own) => own.RefVouID === bill && own.AccountID === ledger);
-  if (!row) list.push((row = { RefVouID: bill, AccountID: ledger, Amount: 0 }));
-  row.Amount = roundTo(row.Amount + part, 2);
-  if (!row.Amount) list.splice(list.indexOf(row), 1);
-  if (!list.length) delete records.LetOffList;
+  const isOwn = (row: Data) => row.RefVouID === bill && row.AccountID === ledger;
+  const [own, others] = [true, false].map((wanted) =>
+    (records.LetOffList ?? []).filter((row: Data) => isOwn(row) === wanted),
+  );
+  const Amount = roundTo(sum(own, 'Amount') + part, 2);
+  records.LetOffList = [...others, ...(Amount ? [{ RefVouID: bill, AccountID: ledger, Amount }] : [])];
+  if (!records.LetOffList.length) delete records.LetOffList;
   prepared(database, 'UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), back);
 
   const { VoucherType } = prepared(database, 'SELECT VoucherType FROM vouchers WHERE VouID = ?').get(bill) as Data;

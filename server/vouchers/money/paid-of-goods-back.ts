@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { type Deposit, letOffWith } from '../../../src/app/core/left-to-pay.ts';
+import { type Deposit, type LetOff, letOffWith } from '../../../src/app/core/left-to-pay.ts';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -70,26 +70,25 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn, except) : 0;
-    const letOff = owes ? sum(letOffOf(database, id, AccountID, except), 'Amount') : 0;
+    const letOff = owes ? letOffBefore(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
     const { worth, round, beside } = own[0];
     // Freight was paid for the way and stays paid, and what the bill was rounded by stays with it.
     const hasFreight = beside - number(round) > 0.005;
     const roundedEach = worth && !hasFreight ? number(round) / worth : 0;
     const rounded = roundTo(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach, 4);
-    const taken = stored && {
-      worth: worthOfBill(own, stored.back),
-      letOff: told(sum(takenOf(stored, id), 'Amount')),
-    };
-    if (!left && !letOff && !taken?.letOff && !rounded && !roundedEach) return [];
+    if (!left && !letOff.length && !rounded && !roundedEach) return [];
     return {
       rows: own.map(({ BillingID }) => BillingID),
       open: told(left),
       owed: {
         bill: id,
         worth: told(worth - sum(earlier, 'worth')),
-        letOff: told(letOff),
-        ...(taken?.worth && { taken }),
+        letOff: letOff.map(({ AccountID: account, amount, taken }) => ({
+          AccountID: account,
+          amount: told(amount),
+          taken: taken.map((part) => ({ ...part, letOff: told(part.letOff) })),
+        })),
         rounded: told(rounded),
         roundedEach,
         ...(inAll !== undefined && { inAll: told(inAll) }),
@@ -140,18 +139,30 @@ export function movedByReturn(context: Context, bill: Payable): Deposit[] {
   return [{ rows: [], open: 0, saved: { amount: records.TDTO.Amount, items: rows, left } }];
 }
 
-/** What the goods come to that come back in some rows, as far as they are from a bill with these lines. */
-const worthOfBill = (lines: readonly Data[], back: readonly Data[]): number =>
-  Math.abs(
-    sum(
-      back.filter(({ RefBillingID }) => lines.some(({ BillingID }) => BillingID === number(RefBillingID))),
-      'NetAmount',
-    ),
-  );
+/**
+ * What the party of a bill was let off when it paid that, by the account where it stands, in the money of the books. It tells apart what
+ * the stored return in hand has taken along: older ones did not write down for which goods.
+ */
+function letOffBefore(database: DatabaseSync, id: number, { AccountID, except }: Payable, stored?: Data): LetOff[] {
+  const known = letOffOf(database, id, AccountID, except);
+  const told: Data[] = (stored?.records.LetOffList ?? []).filter(({ RefVouID }: Data) => RefVouID === id);
+  const worth = stored ? worthOfBill(database, id, stored.back) : 0;
+  return [...new Set([...known, ...told].map((row): number => row.AccountID))].map((account) => {
+    const isOwn = (row: Data) => row.AccountID === account;
+    const own = told.filter(isOwn);
+    const taken = own.length
+      ? own.map(({ Amount, Worth = worth }) => ({ worth: Worth, letOff: Amount }))
+      : [{ worth, letOff: 0 }];
+    return { AccountID: account, amount: sum(known.filter(isOwn), 'Amount'), taken: worth ? taken : [] };
+  });
+}
 
-/** What a stored return has taken out of the accounts for discounts, for the goods of one bill. */
-const takenOf = (stored: Data | undefined, bill: number): Data[] =>
-  (stored?.records.LetOffList ?? []).filter(({ RefVouID }: Data) => RefVouID === bill);
+/** What the goods come to that come back in some rows, as far as they are from a bill. */
+function worthOfBill(database: DatabaseSync, id: number, back: readonly Data[]): number {
+  const lines = prepared(database, 'SELECT BillingID FROM items WHERE VouID = ?').all(id);
+  const isOfBill = (row: Data) => lines.some(({ BillingID }) => BillingID === number(row.RefBillingID));
+  return Math.abs(sum(back.filter(isOfBill), 'NetAmount'));
+}
 
 /** What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. */
 export function letOffTakenBack(context: Context, bill: Payable, items: readonly Data[]): Data[] {
@@ -159,21 +170,13 @@ export function letOffTakenBack(context: Context, bill: Payable, items: readonly
   const back = rowsBack(bill.kind, items);
   const stored = storedReturn(context, bill);
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
-    const owed = deposit.owed!;
-    const RefVouID = owed.bill;
-    const taken = takenOf(stored, RefVouID);
-    const known = letOffOf(context.database, RefVouID, bill.AccountID, bill.except);
-    const accounts = new Set([...taken, ...known].map(({ AccountID }) => AccountID));
-    return [...accounts].flatMap((AccountID) => {
-      const [letOff, before] = [known, taken].map((rows) =>
-        sum(
-          rows.filter((row) => row.AccountID === AccountID),
-          'Amount',
-        ),
-      );
-      const own = { ...owed, letOff, ...(owed.taken && { taken: { ...owed.taken, letOff: before } }) };
-      const Amount = letOffWith({ ...deposit, owed: own }, back);
-      return Amount > 0 ? { RefVouID, AccountID, Amount } : [];
+    const RefVouID = deposit.owed!.bill;
+    return letOffBefore(context.database, RefVouID, bill, stored).flatMap((letOff) => {
+      const parts = letOffWith(deposit, letOff, back);
+      const { AccountID } = letOff;
+      return parts.some((part) => part.letOff)
+        ? parts.map((part) => ({ RefVouID, AccountID, Amount: part.letOff, Worth: part.worth }))
+        : [];
     });
   });
 }

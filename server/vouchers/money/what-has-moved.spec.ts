@@ -4,9 +4,9 @@ import { startCourses } from '../../testing/courses.ts';
 /* What was paid out, let off or exchanged on its day stays, whatever has become of the bill since. */
 
 const courses = await startCourses();
-const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, noteFor, other, owed, pay } =
+const { ask, atTheCounter, atTheDesk, booksOf, bounce, cash, customer, database, exchange, goods, noteFor, other } =
   courses;
-const { open, save, saveAgain, withPieces, sell, stop, store, trades } = courses;
+const { open, owed, pay, save, saveAgain, withPieces, sell, stop, store, trades } = courses;
 afterAll(stop);
 const { customer: sales } = trades;
 type Trade = typeof sales;
@@ -123,6 +123,23 @@ test('goods that are added to an old return bring their discount, though that ca
   await pay(sales, party, 100, { Discount: 18 });
   expect((await ask('SaveVoucher', await withPieces(await open(back), 2))).Message).toBe('');
   expect([owed(party), owed(cash) - till]).toEqual([0, -100]);
+});
+
+test('a return of one, two, three pieces and one again ends as it began, though a discount came in between', async () => {
+  const party = customer('More and less');
+  const bill = await save('GST Invoice', party, { goods: [[goods, 3, { Rate: 100, IsRateTyped: true }]] });
+  await atTheDesk(1, 'CREDIT')(sales, party, bill);
+  const back = last(party);
+  await pay(sales, party, 200, { Discount: 36 });
+  for (const [pieces, balance] of [
+    [2, -100],
+    [3, -200],
+    [2, -100],
+    [1, 0],
+  ]) {
+    expect((await ask('SaveVoucher', await withPieces(await open(back), pieces))).Message).toBe('');
+    expect([pieces, owed(party)]).toEqual([pieces, balance]);
+  }
 });
 
 test('what a note on account let a customer off is not paid out with his goods', async () => {

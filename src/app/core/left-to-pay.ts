@@ -23,15 +23,27 @@ export interface SavedReturn {
   left: number;
 }
 
+/** Some goods that came back together, and what had been let off of them by then. */
+export interface TakenBack {
+  worth: number;
+  letOff: number;
+}
+
+/** What the party of a bill was let off when it paid that, as far as it stands on one account. */
+export interface LetOff {
+  AccountID: number;
+  /** Without what has left the account with goods that came back on other vouchers. */
+  amount: number;
+  /** What the stored return in hand has taken back, the first goods first. */
+  taken: readonly TakenBack[];
+}
+
 /** A bill whose goods come back. */
 export interface OwedBill {
   bill: number;
   /** What its goods come to that were still out. */
   worth: number;
-  /** What its party was let off when it paid them. */
-  letOff: number;
-  /** What the stored return in hand has taken back of it: goods, and what was let off of these. */
-  taken?: { worth: number; letOff: number };
+  letOff: readonly LetOff[];
   /** By how much earlier returns have given back more than their goods were charged at, because whole rupees are paid. */
   rounded: number;
   /** What the bill was rounded by, for each rupee of its goods. */
@@ -51,17 +63,22 @@ const worthOf = (items: readonly Data[]): number =>
   );
 
 /**
- * How much of what a party was let off goes with the goods that come back. What a stored return took back keeps its part, as a discount
- * may have come later, for the goods that were still out. Whatever comes back besides has its share of the rest.
+ * What a party was let off of the goods that come back. What a stored return took back first keeps its part, as a discount may have come
+ * later, for the goods that were still out. Whatever comes back besides has its share of the rest.
  */
-export function letOffWith({ rows, owed }: Deposit, items: readonly Data[]): number {
-  const back = Math.abs(worthOf(namesAny(items, rows)));
-  if (!owed || !back) return 0;
-  const { worth, letOff, taken = { worth: 0, letOff: 0 } } = owed;
-  if (back <= taken.worth) return roundTo((taken.letOff * back) / taken.worth, 2);
-  const rest = Math.max(0, letOff - taken.letOff);
-  return roundTo(taken.letOff + rest * Math.min(1, (back - taken.worth) / (worth - taken.worth)), 2);
+export function letOffWith({ rows, owed }: Deposit, { amount, taken }: LetOff, items: readonly Data[]): TakenBack[] {
+  const known = (field: keyof TakenBack) => sumOf(taken.map((part) => part[field]));
+  const rest = { worth: owed!.worth - known('worth'), letOff: Math.max(0, amount - known('letOff')) };
+  let left = Math.abs(worthOf(namesAny(items, rows)));
+  return [...taken, rest].flatMap(({ worth, letOff }) => {
+    const back = Math.min(left, Math.max(0, worth));
+    left = roundTo(left - back, 2);
+    return back ? { worth: back, letOff: roundTo((letOff * back) / worth, 2) } : [];
+  });
 }
+
+const allLetOffWith = (bill: Deposit, items: readonly Data[]): number =>
+  roundTo(sumOf(bill.owed!.letOff.flatMap((own) => letOffWith(bill, own, items)).map(({ letOff }) => letOff)), 2);
 
 /** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
 function chargedFor({ rows, owed }: Deposit, items: readonly Data[]): { worth: number; rounding: number } {
@@ -99,15 +116,15 @@ function withoutDebts(amount: number, deposits: readonly Deposit[], items: reado
   const bills = deposits.filter(({ owed, rows }) => owed && namesAny(items, rows).length);
   if (!bills.length) return amount;
   const sign = Math.sign(worthOf(bills.flatMap(({ rows }) => namesAny(items, rows))));
-  const letOff = bills.reduce((total, bill) => total + letOffWith(bill, items), 0);
   const credits = bills.map((bill) => {
     const { worth, rounding } = chargedFor(bill, items);
-    const credit = roundTo(Math.abs(worth) + rounding - letOffWith(bill, items), 2);
-    return { credit, owed: Math.min(bill.open, credit) };
+    const letOff = allLetOffWith(bill, items);
+    const credit = roundTo(Math.abs(worth) + rounding - letOff, 2);
+    return { credit, owed: Math.min(bill.open, credit), letOff };
   });
-  const add = (field: 'credit' | 'owed') => roundTo(sumOf(credits.map((own) => own[field])), 2);
+  const add = (field: 'credit' | 'owed' | 'letOff') => roundTo(sumOf(credits.map((own) => own[field])), 2);
   const owed = Math.min(add('owed'), bills[0].owed!.inAll ?? Infinity);
-  const due = roundTo(amount - sign * letOff, 2);
+  const due = roundTo(amount - sign * add('letOff'), 2);
   const back = Math.max(0, sign * due);
   // What goods that nobody has paid were rounded by is no money either.
   const isUnpaid = owed === add('credit') && back - owed < 1;
