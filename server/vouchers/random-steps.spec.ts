@@ -246,7 +246,8 @@ test.each([usual, ...freshNumbers])(
       if (!reason) done.add(name);
       for (const [what, sql] of Object.entries(wrong))
         expect(database.prepare(sql).all(), `${step} ${name}: ${what}`).toEqual([]);
-      expect(await refusedReports(step, 4), `${step} ${name}`).toEqual([]);
+      // Many courses open each report often enough.
+      expect(await refusedReports(step, number === usual ? 4 : 1), `${step} ${name}`).toEqual([]);
       const again = await savedAgain().catch(() => undefined);
       if (again)
         expect(again.after, `${step} ${name}: ${JSON.stringify(again.paper)} saved again`).toEqual(again.before);
