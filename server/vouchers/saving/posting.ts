@@ -30,7 +30,7 @@ import {
   type Restored,
   restoreLetOff,
   takeLetOffAgain,
-} from '../money/let-off-after-changes.ts';
+} from '../money/returned-cheques.ts';
 import { closedYears, lastDayOf } from '../record/closed-years.ts';
 import { type AgreedBefore, agreedBefore, agreedRates } from '../record/commission-and-interest.ts';
 import { rowText } from '../record/stored-rows.ts';

@@ -1,0 +1,141 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
+import { note } from '../../masters/business/action-log.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { giveBack, lessenClaims, type OwnBill } from './bills-after-changes.ts';
+import { insertion } from './bills.ts';
+
+/*
+ * What stored vouchers tell of a discount stands in several places: in their records, their postings, and the bills that they settle. It
+ * changes here, in all of them at once.
+ */
+
+/** The log of a voucher tells why it lets its party off less. */
+export function noteLess(context: Context, money: number, before: number, part: number, why: string): void {
+  const now = `${amountText(before)} became ${amountText(roundTo(before - part, 2))}`;
+  note(context, money, 'Edited', `discount ${now} ${why}`);
+}
+
+/**
+ * Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. `credited` is what the party had
+ * been credited with. What it paid too much stands on that account as well, and stays: the account may change its side.
+ */
+function lessenPostings(
+  database: DatabaseSync,
+  voucher: number,
+  [party, ledger]: readonly number[],
+  credited: number,
+): void {
+  for (const [account, contra, debit] of [
+    [party, ledger, credited],
+    [ledger, party, -credited],
+  ]) {
+    // The discount may be a posting of its own, or a part of the only one.
+    const posting = database
+      .prepare('SELECT PostingID FROM postings WHERE VouID = ? AND AccountID = ? ORDER BY ContraID = ? DESC LIMIT 1')
+      .get(voucher, account, contra);
+    if (posting)
+      database
+        .prepare(
+          `UPDATE postings SET Debit = max(0, round(Debit - Credit + ?1, 2)), Credit = max(0, round(Credit - Debit - ?1, 2))
+           WHERE PostingID = ?2`,
+        )
+        .run(debit, posting.PostingID);
+    else
+      database
+        .prepare(
+          `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
+           SELECT VouID, VouDate, CompanyID, ?2, ?3, max(0, ?4), max(0, -?4) FROM vouchers WHERE VouID = ?1`,
+        )
+        .run(voucher, account, contra, debit);
+  }
+  database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
+}
+
+/** Takes a part of the discount out of a receipt, payment or note, wherever that tells of it. */
+export function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
+  const { VoucherType, Amount, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
+  const records: Data = JSON.parse(data);
+  const isNote = VoucherType === 'Credit Note' || VoucherType === 'Debit Note';
+  const isMore = VoucherType === 'Payment' || VoucherType === 'Debit Note';
+  const lessen = (record: Data, field: string, less: number) => {
+    record[field] = roundTo(number(record[field]) - less, 2);
+  };
+  const field = isNote ? 'Amount' : 'Discount';
+  lessen(records.TDTO, field, part);
+  if (isNote) lessen(records.LedgerList[0], field, part);
+  const told: Data[] = records.OutstandingList ?? [];
+  // What a note settles has the sign of its party's side.
+  const lessenAmong = (list: readonly Data[], own: string, most: number) => {
+    let left = most;
+    for (const settled of list) {
+      const less = Math.max(0, Math.min(left, Math.abs(number(settled[own]))));
+      lessen(settled, own, settled[own] < 0 ? -less : less);
+      left = roundTo(left - less, 2);
+    }
+  };
+  const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
+  lessenAmong((records.DiscountList ?? []).filter(isOfBill), 'Discount', part);
+  lessenAmong(told.filter(isOfBill), field, part);
+  // The bill may have been exchanged for the one that is named there: together they say no more than the voucher.
+  const all = Math.abs(sum(told, field)) - sum(told, 'Excess');
+  lessenAmong(told, field, roundTo(all - records.TDTO[field], 2));
+  const now = isNote ? roundTo(Amount - part, 2) : Amount;
+  // Of a note nothing else is left.
+  database
+    .prepare('UPDATE vouchers SET data = ?, Amount = ?, IsCancelled = ? WHERE VouID = ?')
+    .run(JSON.stringify(records), now, Number(isNote && !now), money);
+  const credited = isMore ? -part : part;
+  lessenPostings(database, money, [party, ledger], credited);
+  giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
+}
+
+/**
+ * A return takes so much more of a discount out of its account, and credits that less to its party; below zero it is the reverse.
+ * Answers the bills that this has changed.
+ */
+export function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }: Data, part: number): OwnBill[] {
+  const { data, FullNo, VouDate, CompanyID } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(
+    back,
+  ) as Data;
+  const records: Data = JSON.parse(data);
+  const isOwn = (row: Data) => row.RefVouID === bill && row.AccountID === ledger;
+  const [own, others] = [true, false].map((wanted) =>
+    (records.LetOffList ?? []).filter((row: Data) => isOwn(row) === wanted),
+  );
+  const Amount = roundTo(sum(own, 'Amount') + part, 2);
+  records.LetOffList = [...others, ...(Amount ? [{ RefVouID: bill, AccountID: ledger, Amount }] : [])];
+  if (!records.LetOffList.length) delete records.LetOffList;
+  prepared(database, 'UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), back);
+
+  const { VoucherType } = prepared(database, 'SELECT VoucherType FROM vouchers WHERE VouID = ?').get(bill) as Data;
+  const owed = VoucherType === 'Purchase' ? -part : part;
+  for (const [account, contra, amount] of [
+    [party, ledger, owed],
+    [ledger, party, -owed],
+  ]) {
+    const own = 'FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?';
+    const posted = Number(
+      prepared(database, `SELECT total(Debit - Credit) AS amount ${own}`).get(back, account, contra)!.amount,
+    );
+    prepared(database, `DELETE ${own}`).run(back, account, contra);
+    const now = roundTo(posted + amount, 2);
+    if (now)
+      prepared(
+        database,
+        `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
+         VALUES (?1, ?2, ?3, ?4, ?5, max(0, ?6), max(0, -?6))`,
+      ).run(back, VouDate, CompanyID, account, contra, now);
+  }
+  // Where nobody follows the bills of a party, the ledger alone tells what it owes.
+  if (!isOn(new Store(database).get('Account', party)?.IsBillwiseOn)) return [{ bill, party }];
+  const { left, touched } =
+    part > 0 ? lessenClaims(database, { VouID: back, party }, owed) : { left: owed, touched: [] };
+  if (left) prepared(database, insertion).run(back, party, 'NR', FullNo, back, VouDate, VouDate, left);
+  return [{ bill: back, party }, ...touched];
+}

@@ -1,0 +1,194 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { sum } from '../record/sums-of-rows.ts';
+import { billsNamed, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
+import { letOffLess, noteLess, takeBack } from './discounts-in-vouchers.ts';
+import { billsLetOff, discountsFor, givenFor, takenBackOf } from './let-off.ts';
+import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
+import { cameBack, worthOf } from './what-came-back.ts';
+
+/*
+ * A cheque was no money, or is good after all. Meanwhile its bills may have been paid a second time, and their goods may have come back:
+ * discounts follow.
+ */
+
+/** How much less of the discount on a bill some return takes along. */
+export interface Restored {
+  VouID: number;
+  RefVouID: number;
+  AccountID: number;
+  Amount: number;
+}
+
+/**
+ * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
+ * are worth what they cost, and no discount is left that could go with them. Answers how much less of it they take along.
+ */
+export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): Restored[] {
+  const restored: Restored[] = [];
+  for (const { bill, party } of bills) {
+    const takenBack = takenBackOf(database, bill);
+    if (!takenBack.length) continue;
+    const given = givenFor(database, bill, party);
+    for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
+      const known = given.filter(({ AccountID }) => AccountID === ledger);
+      let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
+      for (const { VouID, Amount } of own) {
+        const part = Math.min(over, Amount);
+        if (part <= 0) break;
+        takeBack(database, VouID, { bill, party, ledger }, -part);
+        restored.push({ VouID, RefVouID: bill, AccountID: ledger, Amount: part });
+        over = roundTo(over - part, 2);
+      }
+    }
+  }
+  return restored;
+}
+
+/** The cheque that a voucher has taken back, or 0. */
+const chequeTakenBack = (database: DatabaseSync, id: number): number =>
+  Number(
+    prepared(
+      database,
+      "SELECT data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers WHERE VouID = ? AND NOT IsCancelled AND data ->> '$.TDTO.IsChequeReturn'",
+    ).get(id)?.cheque ?? 0,
+  );
+
+/** A cheque that counts again, as the `entry` goes by which it had come back; `restored` is what that had given back to the discounts. */
+export interface GoodCheque {
+  cheque: number;
+  entry: number;
+  restored?: Restored[];
+}
+
+/** The cheque that a voucher has taken back, which is about to go. Entries that were written long ago do not tell what they restored. */
+export function goodWithout(database: DatabaseSync, entry: number): GoodCheque | undefined {
+  const cheque = chequeTakenBack(database, entry);
+  return cheque ? { cheque, entry, restored: restoredBy(database, entry) } : undefined;
+}
+
+const restoredBy = (database: DatabaseSync, entry: number): Restored[] | undefined => {
+  const found = prepared(database, "SELECT data -> '$.RestoredList' AS list FROM vouchers WHERE VouID = ?").get(entry);
+  return found?.list ? JSON.parse(String(found.list)) : undefined;
+};
+
+/** Writes down what the entry for a returned cheque has restored, so that all is as before if it goes. */
+export function keepRestored(database: DatabaseSync, entry: number, restored: readonly Restored[]): void {
+  if (chequeTakenBack(database, entry))
+    prepared(database, "UPDATE vouchers SET data = json_set(data, '$.RestoredList', json(?)) WHERE VouID = ?").run(
+      JSON.stringify(restored),
+      entry,
+    );
+}
+
+/**
+ * A cheque is money after all. Goods that came back before take along again what its return had restored, and those that came since
+ * their part of its discount. Answers the bills that this has changed.
+ */
+export function takeLetOffAgain(
+  database: DatabaseSync,
+  { cheque, entry, restored }: GoodCheque,
+  bills: readonly OwnBill[],
+): OwnBill[] {
+  return bills.flatMap(({ bill, party }) => {
+    const discount = discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
+    if (!discount) return [];
+    const own = { bill, party, ledger: discount.AccountID };
+    const isBefore = ({ VouID }: Data) => VouID < cheque;
+    const back = cameBack(database, bill);
+    let worth = worthOf(database, bill) - sum(back.filter(isBefore), 'worth');
+    let left: number = discount.Amount;
+    return back.flatMap((row) => {
+      if (isBefore(row)) return [];
+      const known = restored?.filter(
+        ({ VouID, RefVouID, AccountID }) => VouID === row.VouID && RefVouID === bill && AccountID === own.ledger,
+      );
+      const part = known && row.VouID < entry ? sum(known, 'Amount') : roundTo((left * row.worth) / worth, 2);
+      worth -= row.worth;
+      left -= part;
+      return part ? takeBack(database, row.VouID, own, part) : [];
+    });
+  });
+}
+
+/** Which part of what was let off with some money goes with the goods of its bill that have come back since, by return. */
+function shareOfGoodsBack(database: DatabaseSync, bill: number, money: number): { VouID: number; share: number }[] {
+  const [since, before] = [true, false].map((isSince) =>
+    cameBack(database, bill).filter(({ VouID }) => VouID > money === isSince),
+  );
+  const worth = worthOf(database, bill) - sum(before, 'worth');
+  return since.map((back) => ({ VouID: back.VouID, share: back.worth / worth }));
+}
+
+/**
+ * A voucher goes that had opened bills again, such as the return of a cheque that is good after all. The money that has paid such a
+ * bill a second time stays on account; what was let off with it is no money, and goes. It does not come back by itself: whoever wants
+ * to let the party off something again says so. What has left it with goods that came back stays as it was.
+ */
+export function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data): void {
+  const { database } = context;
+  const cheque = chequeTakenBack(database, VouID);
+  const whole = cheque ? [...withoutBill(database, cheque), ...paidTwiceAsWhole(database, AccountID, VouID)] : [];
+  const named = billsNamed(database, VouID)
+    .flatMap((own) => paidTwice(database, own, VouID, cheque))
+    .filter(({ money }) => whole.every((own) => own.money !== money));
+  for (const { bill, party, money, share } of [...named, ...whole]) {
+    const discount = discountsFor(database, bill, party, cheque).find((own) => own.VouID === money);
+    const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
+    const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
+    if (!discount || !part) continue;
+    letOffLess(database, money, { bill, party, ledger: discount.AccountID, part });
+    noteLess(context, money, discount.Amount, part, `without ${VoucherType} ${FullNo}`);
+  }
+}
+
+/** Which `share` of what some money has paid of a bill pays it no more. */
+interface PaidTwice extends OwnBill {
+  money: number;
+  share: number;
+}
+
+/** The bills that are gone of those that a cheque had paid: they went while it was returned, and nothing could be let off of them. */
+const withoutBill = (database: DatabaseSync, cheque: number): PaidTwice[] =>
+  billsLetOff(database, cheque).flatMap((own) => {
+    const isThere = prepared(database, 'SELECT 1 FROM vouchers WHERE VouID = ? AND NOT IsCancelled').get(own.bill);
+    return isThere ? [] : { ...own, money: cheque, share: 1 };
+  });
+
+function paidTwice(database: DatabaseSync, own: OwnBill, without: number, cheque: number): PaidTwice[] {
+  const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), without);
+  // A receipt may name a bill more than once: a part of it was on account first.
+  return [...Map.groupBy(leaving, ({ claim }) => claim.VouID)].map(([money, claims]) => ({
+    ...own,
+    money,
+    share: claims.reduce((total, { claim, part }) => total + part / claim.amount, 0) / claims.length,
+  }));
+}
+
+/** The same of money that was set against no single bills: less of these would have been open when it came. */
+function paidTwiceAsWhole(database: DatabaseSync, party: number, without: number): PaidTwice[] {
+  const since = database
+    .prepare(
+      `SELECT VouID, AccountID, CompanyID, (SELECT sum(Debit - Credit) FROM postings
+         WHERE postings.VouID = vouchers.VouID AND postings.AccountID = vouchers.AccountID) AS amount
+       FROM vouchers WHERE AccountID = ? AND data ->> '$.DiscountList' IS NOT NULL AND VouID > ? AND NOT IsCancelled
+         AND VoucherType IN ('Receipt', 'Payment')
+         AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID')`,
+    )
+    .all(party, without) as unknown as Money[];
+  return since.flatMap((money) => {
+    const [before, now] = [0, without].map((gone) => paidByUnfollowed(database, money, gone));
+    return billsLetOff(database, money.VouID).map((own) => {
+      const paid = before.get(own.bill) ?? 0;
+      const share = paid ? Math.max(0, 1 - (now.get(own.bill) ?? 0) / paid) : 0;
+      return { ...own, money: money.VouID, share };
+    });
+  });
+}
+
+/** What pays a bill in the end, whatever else was paid since: the cheque that is good after all, and goods that came back. */
+export const keptOf = (database: DatabaseSync, { bill }: OwnBill, cheque: number): number[] =>
+  cheque ? [cheque, ...cameBack(database, bill).map(({ VouID }) => VouID)] : [];
