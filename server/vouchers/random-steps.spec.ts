@@ -35,10 +35,12 @@ store.put('GSTRate', { GSTClassID: store.get('Product', 1)!.GSTClassID, Applicab
 /** Days on both sides of that, and of the end of a year. */
 const days = [today(), later(change, -1), `${yearOf(today())}-04-01`, `${yearOf(today())}-03-31`];
 
+/** Each course has customers and goods of its own, or it would go otherwise when it is tried alone. */
+let ours = 'Passing';
 let names = 0;
-const nextName = () => `Passing ${++names}`;
-const customers = () => store.list('Account', 'Passing').map(({ AccountID }): number => AccountID);
-const products = () => store.list('Product', 'Passing').map(({ ProductID }): number => ProductID);
+const nextName = () => `${ours} ${++names}`;
+const customers = () => store.list('Account', `${ours} `).map(({ AccountID }): number => AccountID);
+const products = () => store.list('Product', `${ours} `).map(({ ProductID }): number => ProductID);
 
 async function newCustomer(): Promise<unknown> {
   const AccountName = nextName();
@@ -234,6 +236,7 @@ test.each([usual, ...freshNumbers])(
   'whatever happens to papers and masters, the books stay one (%d)',
   async (number) => {
     roll = startDice(number);
+    [ours, names] = [`Passing ${number}`, 0];
     for (const first of [newCustomer, newCustomer, newProduct, newProduct]) await first();
     const done = new Set<string>();
     for (let step = 0; step < 200; step++) {
