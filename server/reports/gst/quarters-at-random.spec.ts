@@ -194,7 +194,8 @@ function tellBack({ told, sold }: Shop, line: number, pieces: number): void {
     section: notes[section] ?? section,
     taxable: own.taxable * part * sign,
     tax: own.tax * part * sign,
-    off: own.off + 0.02,
+    // What was sold in dollars may come back in rupees, at a price in whole paise.
+    off: own.off + 0.02 + (section === 'exp' ? 0.005 * pieces : 0),
   });
 }
 
