@@ -10,6 +10,7 @@ import { startReader } from './reader.ts';
 interface Trade {
   bill: string;
   money: 'Receipt' | 'Payment';
+  note: string;
   returns: string;
   /** Above zero where the party owes the business. */
   side: 1 | -1;
@@ -54,8 +55,22 @@ export async function startCourses() {
   const adjust = adjustWith(ask);
 
   const trades: Record<'customer' | 'supplier', Trade> = {
-    customer: { bill: 'GST Invoice', money: 'Receipt', returns: 'Sales Return', side: 1, model: 104 },
-    supplier: { bill: 'Purchase', money: 'Payment', returns: 'Purchase Return', side: -1, model: 201 },
+    customer: {
+      bill: 'GST Invoice',
+      money: 'Receipt',
+      note: 'Credit Note',
+      returns: 'Sales Return',
+      side: 1,
+      model: 104,
+    },
+    supplier: {
+      bill: 'Purchase',
+      money: 'Payment',
+      note: 'Debit Note',
+      returns: 'Purchase Return',
+      side: -1,
+      model: 201,
+    },
   };
   const unfollowed = Object.entries(trades).map(([who, trade]) => [
     `${who} whose bills nobody follows`,
@@ -306,11 +321,18 @@ export async function startCourses() {
     }
   }
 
-  /** A note without goods lets a customer off something, of a bill or on his account. */
-  async function noteFor(party: number, amount: number, bill = 0): Promise<number> {
+  /** A note without goods lets a party off something, of a bill or on its account. */
+  async function noteFor(
+    party: number,
+    amount: number,
+    bill = 0,
+    { note: name, side } = trades.customer,
+  ): Promise<number> {
     const LedgerList = [{ SNo: 1, AccountID: scratches, Amount: amount }];
-    const ListOfOutstandingsDTO = bill ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -amount }] : [];
-    const note = await type('Credit Note', party, { header });
+    const ListOfOutstandingsDTO = bill
+      ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -amount * side }]
+      : [];
+    const note = await type(name, party, { header });
     const reply = await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO });
     expect(reply.Message).toBe('');
     return reply.Transaction.VouID;
