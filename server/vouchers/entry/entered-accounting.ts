@@ -10,6 +10,7 @@ import { ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
+import { billsOfNote } from '../money/bills-of-notes.ts';
 import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
@@ -41,11 +42,15 @@ type Reader = (context: Context, body: Data, known: Known, before?: VoucherBefor
 const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
 
 /** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
-const amount: Reader = ({ store }, body, _, before) => {
+const amount: Reader = (context, body, { kind, AccountID }, before) => {
+  const { store } = context;
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
-  const told = rowsOf(body.ListOfOutstandingsDTO);
   // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
   const isWhole = isOn(setup(store).Company.DisableBillwise);
+  const note = rows[0] && { kind, AccountID, Amount: roundTo(number(rows[0].Amount), 2) };
+  const isFollowed = !isWhole && isBillwise(context, AccountID, before?.VouID);
+  const named = rowsOf(body.ListOfOutstandingsDTO);
+  const told = note && isFollowed ? billsOfNote(context, note, named, before) : named;
   const references = isWhole ? letOffAtMost(number(body.VVDTO.TDTO.Discount), told) : told;
   const Discount = isWhole
     ? number(body.VVDTO.TDTO.Discount)
@@ -57,9 +62,8 @@ const amount: Reader = ({ store }, body, _, before) => {
   const isSame = !!saved && number(saved.Discount) === Discount;
   const IsRounded = isSame ? isOn(saved.IsRounded) : rounds && (isWhole ? [{ Discount }] : references).every(isRest);
   const header = { Discount, IsRounded };
-  const [row] = rows;
-  return row
-    ? { rows, references, header: { ...header, ContraID: row.AccountID }, Amount: roundTo(number(row.Amount), 2) }
+  return note
+    ? { rows, references, header: { ...header, ContraID: rows[0].AccountID }, Amount: note.Amount }
     : { references, header };
 };
 

@@ -62,10 +62,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const openIn = (id: number) => Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const isFollowed = owes && isOn(party.IsBillwiseOn);
-  // What a note without goods let the party off is no money, though it may stand on account.
-  const onAccount = isFollowed ? moneyOnAccount(database, AccountID, place.CompanyID, except) : [];
-  const paid = onAccount.filter(({ VoucherType }) => VoucherType !== 'Credit Note' && VoucherType !== 'Debit Note');
-  const credit = sum(paid, 'open');
+  const credit = isFollowed ? paidOnAccount(database, AccountID, place.CompanyID, except) : 0;
   const stored = storedReturn(context, bill);
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
@@ -95,6 +92,27 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
       },
     };
   });
+}
+
+/**
+ * What stands on account of a party and pays its bills. A note without goods is no money, but where nobody names bills, what it has let
+ * off of some stands there.
+ */
+function paidOnAccount(database: DatabaseSync, party: number, company: number, except: number): number {
+  const parts = moneyOnAccount(database, party, company, except).map(({ RefVouID, open, VoucherType }) => {
+    if (VoucherType !== 'Credit Note' && VoucherType !== 'Debit Note') return open;
+    const { letOff } = prepared(
+      database,
+      `SELECT (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList'))
+         - (SELECT total(abs(Debit - Credit)) FROM bills WHERE VouID = ?1 AND RefVouID <> ?1) AS letOff
+       FROM vouchers WHERE VouID = ?1`,
+    ).get(RefVouID) as Data;
+    return Math.sign(open) * Math.max(0, Math.min(Math.abs(open), letOff));
+  });
+  return roundTo(
+    parts.reduce((total, part) => total + part, 0),
+    2,
+  );
 }
 
 /** What a party owes of all its bills, or is owed of them, whatever stands on account. */

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { startCourses } from '../../testing/courses.ts';
 
 /* What was paid out, let off or exchanged on its day stays, whatever has become of the bill since. */
@@ -142,25 +142,41 @@ test('a return of one, two, three pieces and one again ends as it began, though 
   }
 });
 
-test('what a note on account let a customer off is not paid out with his goods', async () => {
-  const party = customer('Scratch');
-  const bill = await sell(sales, party, { paid: 0 });
-  await noteFor(party, 30);
-  const money = await pay(sales, party, 206);
-  const till = owed(cash);
-  await atTheDesk(2, 'CASH')(sales, party, bill);
-  expect([owed(party), owed(cash) - till]).toEqual([-30, -206]);
-  const before = booksOf(party);
-  for (const id of [last(party), money]) await saveAgain(id);
-  expect(booksOf(party)).toEqual(before);
-});
+test.each([
+  [true, [2]],
+  [true, [1, 1]],
+  [false, [2]],
+  [false, [1, 1]],
+])(
+  'what a note let a customer off is not paid out with his goods (bills named: %s, back: %j)',
+  async (isNamed, pieces) => {
+    const settings = store.get('Setting', 1)!;
+    onTestFinished(() => void store.put('Setting', settings));
+    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isNamed } });
+    const party = customer(`Scratch ${isNamed} ${pieces}`);
+    const bill = await sell(sales, party, { paid: 0 });
+    await noteFor(party, 30);
+    const money = await pay(sales, party, 206, { isNamed });
+    const till = owed(cash);
+    let back = 0;
+    for (const count of pieces) {
+      await atTheDesk(count, 'CASH')(sales, party, bill);
+      back += count;
+      expect([owed(party), owed(cash) - till]).toEqual([0, -103 * back]);
+    }
+    const before = booksOf(party);
+    for (const id of [last(party), money]) await saveAgain(id);
+    expect(booksOf(party)).toEqual(before);
+  },
+);
 
 test.each(['cancelled', 'brought back'])(
   'a note that an adjustment set against a bill goes with it (%s)',
   async (how) => {
     const party = customer(`Adjusted ${how}`);
-    const bill = await sell(sales, party, { paid: 0 });
+    // Nothing was owed yet, so it stood on account.
     await noteFor(party, 30);
+    const bill = await sell(sales, party, { paid: 0 });
     await pay(sales, party, 206);
     const { VVDTO } = await courses.type('Reference Adjustment', party, {});
     const ListOfOutstandingsDTO = await courses.adjust(party, -VVDTO.TDTO.Amount, 'Reference Adjustment');
