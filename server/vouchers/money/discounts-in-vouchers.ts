@@ -15,12 +15,6 @@ import { insertion } from './bills.ts';
  * changes here, in all of them at once.
  */
 
-/** The log of a voucher tells why it lets its party off less. */
-export function noteLess(context: Context, money: number, before: number, part: number, why: string): void {
-  const now = `${amountText(before)} became ${amountText(roundTo(before - part, 2))}`;
-  note(context, money, 'Edited', `discount ${now} ${why}`);
-}
-
 /**
  * Takes a part of a discount out of what a voucher posts to its party, and to the account for discounts. `credited` is what the party had
  * been credited with. What it paid too much stands on that account as well, and stays: the account may change its side.
@@ -57,8 +51,9 @@ function lessenPostings(
   database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
 }
 
-/** Takes a part of the discount out of a receipt, payment or note, wherever that tells of it. */
-export function letOffLess(database: DatabaseSync, money: number, { bill, party, ledger, part }: Data): void {
+/** Takes a part of the discount out of a receipt, payment or note, wherever that tells of it. Its log tells why. */
+export function letOffLess(context: Context, money: number, { bill, party, ledger, part }: Data, why: string): void {
+  const { database } = context;
   const { VoucherType, Amount, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
   const records: Data = JSON.parse(data);
   const isNote = VoucherType === 'Credit Note' || VoucherType === 'Debit Note';
@@ -66,6 +61,8 @@ export function letOffLess(database: DatabaseSync, money: number, { bill, party,
   const lessen = (record: Data, field: string, less: number) => {
     record[field] = roundTo(number(record[field]) - less, 2);
   };
+  const letOff = () => (isNote ? number(records.TDTO.Amount) : sum(records.DiscountList ?? [], 'Discount'));
+  const before = letOff();
   const field = isNote ? 'Amount' : 'Discount';
   lessen(records.TDTO, field, part);
   if (isNote) lessen(records.LedgerList[0], field, part);
@@ -93,6 +90,7 @@ export function letOffLess(database: DatabaseSync, money: number, { bill, party,
   const credited = isMore ? -part : part;
   lessenPostings(database, money, [party, ledger], credited);
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
+  note(context, money, 'Edited', `discount ${amountText(before)} became ${amountText(letOff())} ${why}`);
 }
 
 /**

@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { letOffLess, noteLess } from './discounts-in-vouchers.ts';
+import { letOffLess } from './discounts-in-vouchers.ts';
 import { givenFor, letOffOf } from './let-off.ts';
 import { dropSecondLetOff } from './returned-cheques.ts';
 import { cameBack, worthOf } from './what-came-back.ts';
@@ -29,11 +29,11 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
       roundTo(standing * gone, 2),
       own.map(({ Amount }) => Amount),
     );
-    own.forEach(({ VouID: money, Amount }, index) => {
+    own.forEach(({ VouID: money }, index) => {
       const part = parts[index];
       if (!part) return;
-      letOffLess(database, money, { bill: VouID, party: AccountID, ledger, part });
-      noteLess(context, money, Amount, part, `with ${VoucherType} ${FullNo}`);
+      const discount = { bill: VouID, party: AccountID, ledger, part };
+      letOffLess(context, money, discount, `with ${VoucherType} ${FullNo}`);
     });
   }
 }

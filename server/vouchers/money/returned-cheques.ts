@@ -5,7 +5,7 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { billsNamed, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
-import { letOffLess, noteLess, takeBack } from './discounts-in-vouchers.ts';
+import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
 import { billsLetOff, discountsFor, givenFor, takenBackOf } from './let-off.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 import { cameBack, worthOf } from './what-came-back.ts';
@@ -140,8 +140,8 @@ export function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherTy
     const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
     const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
     if (!discount || !part) continue;
-    letOffLess(database, money, { bill, party, ledger: discount.AccountID, part });
-    noteLess(context, money, discount.Amount, part, `without ${VoucherType} ${FullNo}`);
+    const less = { bill, party, ledger: discount.AccountID, part };
+    letOffLess(context, money, less, `without ${VoucherType} ${FullNo}`);
   }
 }
 

@@ -170,6 +170,16 @@ test.each([
   },
 );
 
+test('a note for two bills keeps the part of the second when the first goes, and tells why it became less', async () => {
+  const party = customer('Two scratches');
+  const [first] = [await sell(sales, party, { paid: 0 }), await sell(sales, party, { paid: 0 })];
+  const note = await noteFor(party, 250);
+  await ask('DeleteVoucher', { VouID: first });
+  expect([owed(party), courses.openBills(party)]).toEqual([222, 222]);
+  const told = database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Remarks LIKE 'discount%'").all(note);
+  expect(told).toMatchObject([{ Remarks: expect.stringMatching(/^discount 250.00 became 14.00 with Sale/) }]);
+});
+
 test.each(['cancelled', 'brought back'])(
   'a note that an adjustment set against a bill goes with it (%s)',
   async (how) => {
