@@ -47,26 +47,22 @@ export function sentWith(
  * The invoice whose number stands on a purchase. Each year begins with number 1 again: of several that comes first which has sent such
  * goods, then the one whose goods have not arrived, and whose day stands on the purchase.
  */
-const invoiceOf = (
-  database: DatabaseSync,
-  { VouID = 0, CompanyID, items, records }: Paper,
-  { OwnGSTNo, GSTNo }: Sides,
-): number =>
-  number(
-    prepared(
-      database,
-      `SELECT VouID FROM vouchers AS sent
-       WHERE CompanyID = ?1 AND SentVouID = 0 AND FullNo = ?2 COLLATE NOCASE AND OwnGSTNo = ?3 AND GSTNo = ?4 AND VoucherType = 'Sale'
-         AND NOT IsCancelled
-       ORDER BY
-         EXISTS (SELECT 1 FROM items WHERE items.VouID = sent.VouID AND ProductID IN (SELECT value FROM json_each(?5))) DESC,
-         EXISTS (SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?1 AND other.SentVouID = sent.VouID AND other.VouID <> ?6),
-         VouDate = ?7 DESC, VouDate DESC LIMIT 1`,
-    ).get(
-      ...[CompanyID, String(records.TDTO?.DocNo ?? '').trim(), GSTNo, OwnGSTNo],
-      ...[JSON.stringify(items.map(({ ProductID }) => number(ProductID))), VouID, dayOf(dayOfTheirs(records))],
-    )?.VouID,
-  );
+function invoiceOf(database: DatabaseSync, paper: Paper, { OwnGSTNo, GSTNo }: Sides): number {
+  const { VouID = 0, CompanyID, items, records } = paper;
+  const theirNo = String(records.TDTO?.DocNo ?? '').trim();
+  const goods = JSON.stringify(items.map(({ ProductID }) => number(ProductID)));
+  const found = prepared(
+    database,
+    `SELECT VouID FROM vouchers AS sent
+     WHERE CompanyID = ?1 AND SentVouID = 0 AND FullNo = ?2 COLLATE NOCASE AND OwnGSTNo = ?3 AND GSTNo = ?4 AND VoucherType = 'Sale'
+       AND NOT IsCancelled
+     ORDER BY
+       EXISTS (SELECT 1 FROM items WHERE items.VouID = sent.VouID AND ProductID IN (SELECT value FROM json_each(?5))) DESC,
+       EXISTS (SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?1 AND other.SentVouID = sent.VouID AND other.VouID <> ?6),
+       VouDate = ?7 DESC, VouDate DESC LIMIT 1`,
+  ).get(CompanyID, theirNo, GSTNo, OwnGSTNo, goods, VouID, dayOf(dayOfTheirs(records)));
+  return number(found?.VouID);
+}
 
 /**
  * The return by which another number has sent back some of the same goods, unless these have arrived already. Of several that comes first
