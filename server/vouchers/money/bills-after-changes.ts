@@ -81,9 +81,8 @@ export function settle(
     if (claim.amount * left <= 0) continue;
     const taken = Math.sign(left) * Math.min(Math.abs(left), Math.abs(claim.amount));
     lessen(database, claim, taken);
-    const { lastInsertRowid } = prepared(database, insertion).run(
-      ...[bill, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken],
-    );
+    const row = [bill, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken];
+    const { lastInsertRowid } = prepared(database, insertion).run(...row);
     if (cause !== null)
       prepared(database, 'UPDATE bills SET CauseVouID = ? WHERE BillID = ?').run(cause, lastInsertRowid);
     left = roundTo(left - taken, 2);

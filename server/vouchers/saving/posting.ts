@@ -241,25 +241,33 @@ function headsOf(
   };
 }
 
+/** A voucher leaves the books by some `work`. What others have settled, brought back and let off is set right without it. */
+function leave(database: DatabaseSync, id: number, work: () => void): void {
+  changing(database, () => {
+    touchGoods(database, id);
+    const good = goodWithout(database, id);
+    const receivers = receivedBy(database, id);
+    const settled = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
+    const { party } = prepared(database, 'SELECT AccountID AS party FROM vouchers WHERE VouID = ?').get(id)!;
+    work();
+    release(database, id);
+    freeMoney(database, id);
+    settleAnew(database, settled, { good });
+    bringToAll(database, Number(party));
+    followSender(database, receivers);
+  });
+}
+
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. Reports tell what it was. */
 export function remove(database: DatabaseSync, id: number): void {
   changing(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
-    touchGoods(database, id);
-    const good = goodWithout(database, id);
-    const receivers = receivedBy(database, id);
-    const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
-    const back = creditedBehind(database, id);
-    const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
-    keepDeleted(database, id);
-    database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
-    database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
-    release(database, id);
-    freeMoney(database, id);
-    settleAnew(database, [...named, ...back], { good });
-    bringToAll(database, party);
-    followSender(database, receivers);
+    leave(database, id, () => {
+      keepDeleted(database, id);
+      database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+      database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
+    });
   });
 }
 
@@ -272,13 +280,7 @@ function keepDeleted(database: DatabaseSync, id: number): void {
 
 /** A cancelled voucher keeps its number and its rows, and counts for nothing. */
 export function cancel(database: DatabaseSync, id: number): void {
-  changing(database, () => {
-    release(database, id);
-    touchGoods(database, id);
-    const good = goodWithout(database, id);
-    const named = [...billsNamed(database, id), ...billsLetOff(database, id)];
-    const back = creditedBehind(database, id);
-    const party = Number(prepared(database, 'SELECT AccountID FROM vouchers WHERE VouID = ?').get(id)!.AccountID);
+  leave(database, id, () => {
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -286,10 +288,6 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
-    freeMoney(database, id);
-    settleAnew(database, [...named, ...back], { good });
-    bringToAll(database, party);
-    followSender(database, receivedBy(database, id));
   });
 }
 
