@@ -39,14 +39,14 @@ export const bringing = JSON.stringify(
   ),
 );
 
-/** The vouchers that have brought goods of a batch, or billed them, the last one first. */
+/** The vouchers that have brought goods of a batch, or billed them. The one that was entered last comes first, whatever its date. */
 const saying = ({ database, store }: Context, batchID: unknown): Data[] =>
   database
     .prepare(
       `SELECT VouID, VoucherTypeID, vouchers.CompanyID, vouchers.LocationID, vouchers.VouDate, vouchers.data, max(QtyIn) AS came
        FROM movements CROSS JOIN vouchers USING (VouID)
        WHERE movements.${ofBatch} AND (QtyIn > 0 OR Owned > 0) AND VoucherType IN (SELECT value FROM json_each(?))
-       GROUP BY VouID ORDER BY vouchers.VouDate DESC, VouID DESC`,
+       GROUP BY VouID ORDER BY VouID DESC`,
     )
     .all(number(store.get('Batch', batchID)?.ProductID), number(batchID), bringing);
 

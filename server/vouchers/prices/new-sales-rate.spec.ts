@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later, today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk } from '../../testing/clerk.ts';
@@ -15,9 +16,10 @@ const article = (ProductType: string, SalesRate: number): number => {
   return store.put('Product', withRatesAt(store, own, 1, { SalesRate, MRP: 0 })).ProductID;
 };
 
-/** Buys so much of some batches, each with what the dialog says of it. */
-async function buy(ProductID: number, batches: readonly Data[]): Promise<number> {
-  const body = await type('Purchase', 201, { goods: [[ProductID, batches.length, { Rate: 50 }]] });
+/** Buys so much of some batches, each with what the dialog says of it. The bill may have come later than others. */
+async function buy(ProductID: number, batches: readonly Data[], day = today()): Promise<number> {
+  const header = { VouDate: `${day}T06:00:00.000Z` };
+  const body = await type('Purchase', 201, { header, goods: [[ProductID, batches.length, { Rate: 50 }]] });
   const [{ BillingID }] = body.BDList;
   const own = { BillingID, ProductID, Qty: 1, QueryWarehouseID: 1, PurchaseRate: 50, CostRate: 50 };
   const { Message, Transaction } = await ask('SaveVoucher', {
@@ -78,23 +80,22 @@ test('a purchase that leaves the books takes along only what it had said itself'
   expect(now()).toEqual(said);
 });
 
-test.each([1, 2, 3, ...freshNumbers])(
+test.each([1, 2, 3, 4, ...freshNumbers])(
   'a purchase that is deleted again leaves the price as it was (%i)',
   async (number) => {
     const dice = startDice(number);
     const ProductID = article('MANUAL TRACKING', 100);
     const BatchName = `Course ${ProductID}`;
-    const saved = [await buy(ProductID, [{ BatchName, SalesRate: 100 }])];
+    const bought = (SalesRate: number) => buy(ProductID, [{ BatchName, SalesRate }], later(today(), -dice(20)));
+    const saved = [await bought(100)];
     const now = () => batch(BatchName).SalesRate;
     for (let step = 0; step < 8; step += 1) {
       const before = now();
       const SalesRate = dice(2) ? before : 100 + dice(5);
-      expect(await ask('DeleteVoucher', { VouID: await buy(ProductID, [{ BatchName, SalesRate }]) })).toMatch(
-        /Deleted/,
-      );
+      expect(await ask('DeleteVoucher', { VouID: await bought(SalesRate) })).toMatch(/Deleted/);
       expect(now(), `step ${step}, ${SalesRate} after ${before}`).toBe(before);
       const [isBought, isTyped] = [dice(3) === 0, dice(3) === 0];
-      if (isBought) saved.push(await buy(ProductID, [{ BatchName, SalesRate: dice(2) ? now() : 100 + dice(5) }]));
+      if (isBought) saved.push(await bought(dice(2) ? now() : 100 + dice(5)));
       if (isTyped) {
         const { BatchTable } = await ask('FillBatchMaster', { BatchID: batch(BatchName).BatchID });
         expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate: 100 + dice(5) } })).toBe('');
