@@ -141,7 +141,7 @@ export function merge(
     if (kind === 'Product') askAboutClosedYears(context, () => foldProduct(context, from, to));
     else fold(context, kind, from, to);
     if (kind === 'Account') {
-      joinOpenings(context, to.AccountID);
+      askAboutClosedYears(context, () => joinOpenings(context, to.AccountID));
       giveBack(database, billsJoined(database, to.AccountID));
     }
     // The other one may not have had any bills.

@@ -91,6 +91,23 @@ test('opening stock is there when the books begin, and earns nothing', async () 
   });
 });
 
+test('what was sold and spent before a business moved here counts in the profit of that year', async () => {
+  const rent = 13;
+  const openings = [
+    [blank.defaults.Cash, 700],
+    [2, -1000],
+    [rent, 300],
+  ].map(([AccountID, Amount]) => {
+    const entries = [{ AccountID, Amount }];
+    const kind = voucherKinds['Opening Balance'];
+    return post(database, { ...blank, kind, VouNo: ++number, VouDate: '2026-04-01', AccountID, entries });
+  });
+  expect(await statement('ProfitLoss', 2026)).toMatchObject({ 'GST Sales': 1000, Rent: 300, 'Net Profit': 700 });
+  expect(await statement('BalanceSheet', 2026)).toMatchObject({ Cash: 700, 'Net Profit': 700 });
+  expect(await statement('ProfitLoss', 2027)).toEqual({ 'Opening Stock': 4800, 'Closing Stock': 4800 });
+  for (const id of openings) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+});
+
 test('a new year begins by itself: number 1, incomes at 0, and what was earned stands apart', async () => {
   const indirectIncome = 19;
   store.put('Account', { AccountID: 30, AccountName: 'Commission', GroupID: indirectIncome });

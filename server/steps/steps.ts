@@ -69,6 +69,7 @@ import { marksAfterMerges } from './marks-after-merges.ts';
 import { marksOfGoods } from './marks-of-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
+import { openingsOfProfit } from './openings-of-profit.ts';
 import { ownSides } from './own-sides.ts';
 import { packPrices } from './pack-prices.ts';
 import { paperHeads } from './paper-heads.ts';
@@ -198,4 +199,5 @@ export const steps = {
   arrivalsAlone,
   goodsThatBecameOthers,
   causesOfPayments,
+  openingsOfProfit,
 } satisfies Record<string, Step>;

@@ -5,7 +5,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { accountGroups, accountScreens, tradingAccounts } from '../../masters/business/groups.ts';
+import { accountGroups, accountScreens, isInBalance, tradingAccounts } from '../../masters/business/groups.ts';
 import { drop, keep } from '../../masters/business/keeping.ts';
 import { choicesOf, entriesOf } from '../../masters/business/lookups.ts';
 import { demand, demandAccount, demandStaff, workplaces } from '../../masters/business/rights.ts';
@@ -21,9 +21,11 @@ import {
 } from '../../masters/parties/accounts.ts';
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { taxations } from '../../masters/parties/gst-party.ts';
+import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { balanceText } from '../../vouchers/money/balances.ts';
 import { followBills } from '../../vouchers/money/bills.ts';
 import { keepInterest } from '../../vouchers/record/commission-and-interest.ts';
+import { dateOpenings } from '../../vouchers/saving/written-postings.ts';
 import { mendParty } from './gst-numbers.ts';
 
 const lookups = [
@@ -65,6 +67,10 @@ const deleteEntry =
     return { Message: '', AMDTO: AMTable, [reply]: kept[list], ExistingBankLocations: [] };
   };
 
+/** Whether a known account goes from the balance sheet to profit and loss, or back. */
+const isMoved = ({ store }: Context, { AMDTO, SaveAll }: Data, before?: Data): boolean =>
+  !!before && isOn(SaveAll) && isInBalance(store, before.GroupID) !== isInBalance(store, AMDTO.GroupID);
+
 /** Customers, vendors and ledgers. */
 export const accountOperations: Record<string, Handler> = {
   LoadAccountComboValues: ({ ScreenID }, context) => {
@@ -104,7 +110,9 @@ export const accountOperations: Record<string, Handler> = {
     const { store, database } = context;
     const before = store.get('Account', body.AMDTO?.AccountID);
     const account = transaction(database, () => {
-      const kept = saveAccount(context, body);
+      const kept = isMoved(context, body, before)
+        ? askAboutClosedYears(context, () => dateOpenings(context, saveAccount(context, body)))
+        : saveAccount(context, body);
       if (isOn(kept.IsBillwiseOn) && before && !isOn(before.IsBillwiseOn)) followBills(database, kept.AccountID);
       keepInterest(context, before, kept);
       mendParty(context, before, kept);

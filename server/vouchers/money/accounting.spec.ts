@@ -199,6 +199,28 @@ it('begins an account with a balance once, the day before the books', async () =
   expect(list).toMatchObject([{ VouID: id, Amount: 500, AmountDrCr: 'Cr' }, { VouID: 0 }]);
 });
 
+it('counts incomes and expenses so far in the first year of the books, also when their group is mended later', async () => {
+  const [bank, rent] = [17, 16];
+  const insurance = account(bank);
+  const id = await save(
+    'Opening Balance',
+    { AccountID: insurance },
+    { LedgerList: [{ AccountID: insurance, Amount: 900 }] },
+  );
+  const counts = () => database.prepare('SELECT DISTINCT VouDate FROM postings WHERE VouID = ?').all(id);
+  const move = async (GroupID: number) => {
+    const AMDTO = { ...store.get('Account', insurance), GroupID, AccountType: 'GENERAL' };
+    expect((await ask('SaveAccountMaster', { AMDTO, SaveAll: true })).Message).toBe('');
+  };
+  expect(counts()).toEqual([{ VouDate: `${year}-03-31` }]);
+  await move(rent);
+  expect(counts()).toEqual([{ VouDate: `${year}-04-01` }]);
+  await save('Opening Balance', { AccountID: insurance }, { LedgerList: [{ AccountID: insurance, Amount: 950 }] }, id);
+  expect(counts()).toEqual([{ VouDate: `${year}-04-01` }]);
+  await move(bank);
+  expect(counts()).toEqual([{ VouDate: `${year}-03-31` }]);
+});
+
 it('spreads what stands on account over bills, and moves no money', async () => {
   const party = account();
   const bill = await owe(party, 800);

@@ -42,7 +42,7 @@ import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
 import { sentWith } from '../stock/between-own-numbers.ts';
 import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
-import { postAgain, writePostings } from './written-postings.ts';
+import { dayOfOpening, postAgain, writePostings } from './written-postings.ts';
 
 /** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
 const changing = <T>(database: DatabaseSync, work: () => T): T =>
@@ -347,5 +347,7 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID)?.AccountID;
     return { AccountID, amount, ContraID: ContraID ?? contra ?? 0 };
   });
-  writePostings(database, id, dayOfEntry(voucher), sides);
+  const isOpening = voucher.kind.rows === 'balances';
+  const day = isOpening ? dayOfOpening(new Store(database), voucher) : dayOfEntry(voucher);
+  writePostings(database, id, day, sides);
 }

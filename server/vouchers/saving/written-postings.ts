@@ -1,9 +1,34 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { accountGroups, groupsBelow, isInBalance } from '../../masters/business/groups.ts';
+import { dayOfEntry, type Voucher } from '../record/voucher.ts';
 import { sendingOf } from '../stock/between-own-numbers.ts';
+
+/**
+ * The day on which the balance of an account counts that it had when the books began. What was earned and spent until then belongs to
+ * their first year, so it stands on their first day. What the business has and owes is there the day before.
+ */
+export function dayOfOpening(store: Store, opening: Pick<Voucher, 'kind' | 'VouDate' | 'AccountID'>): string {
+  const account = store.get('Account', opening.AccountID);
+  return isInBalance(store, account?.GroupID) ? dayOfEntry(opening) : opening.VouDate;
+}
+
+/** Gives the balances with which an account began their day anew: its group may be another one. Answers the account. */
+export function dateOpenings({ database, store }: Pick<Context, 'database' | 'store'>, account: Data): Data {
+  const { AccountID } = account;
+  const kind = voucherKinds['Opening Balance'];
+  const openings = prepared(database, 'SELECT VouID, VouDate FROM vouchers WHERE AccountID = ? AND VoucherType = ?');
+  for (const { VouID, VouDate } of openings.all(AccountID, kind.type)) {
+    const day = dayOfOpening(store, { kind, VouDate: String(VouDate), AccountID });
+    prepared(database, 'UPDATE postings SET VouDate = ? WHERE VouID = ?').run(day, VouID);
+  }
+  return account;
+}
 
 /** One side of a voucher in the ledger; a positive amount is a debit. */
 interface Side {
