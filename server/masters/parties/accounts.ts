@@ -11,7 +11,7 @@ import type { Store } from '../../basics/store.ts';
 import { ids, number } from '../../basics/values.ts';
 import { endAccess, hasPassword, setPassword } from '../../people/secrets.ts';
 import { endSessions } from '../../people/sessions.ts';
-import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from '../business/groups.ts';
+import { accountGroups, accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from '../business/groups.ts';
 import { keep } from '../business/keeping.ts';
 import { choicesOf, learn } from '../business/lookups.ts';
 import { moneyGroups } from '../business/program-ledgers.ts';
@@ -34,7 +34,10 @@ export const entryKinds = {
 } as const;
 export type EntryKind = keyof typeof entryKinds;
 
-/** The groups in which a screen files its accounts; the common screen has them all. */
+/**
+ * The groups in which a screen files its accounts; the common screen has them all. The first one is preset: most new ledgers are
+ * expenses, and one that became a bank account unnoticed would be missing in the profit.
+ */
 export function groupsFor({ store }: Context, screenID: unknown): Data[] {
   const screens = {
     [idOf('Customer')]: 'Customer',
@@ -42,9 +45,11 @@ export function groupsFor({ store }: Context, screenID: unknown): Data[] {
     [idOf('OtherAccounts')]: 'OtherAccounts',
   };
   const wanted = screens[Number(screenID)];
-  return groupsWithRoots(store).filter(
-    ({ GroupID, ParentGroupID }) => ParentGroupID && (!wanted || accountScreens(store, GroupID)[0] === wanted),
-  );
+  const usual =
+    { Customer: accountGroups.customers, Vendor: accountGroups.vendors }[wanted] ?? accountGroups.otherExpenses;
+  return groupsWithRoots(store)
+    .filter(({ GroupID, ParentGroupID }) => ParentGroupID && (!wanted || accountScreens(store, GroupID)[0] === wanted))
+    .sort((one, other) => Number(other.GroupID === usual) - Number(one.GroupID === usual));
 }
 
 /** The entries in the order in which others use them: the primary one first, and never two of them. */

@@ -1,5 +1,5 @@
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
-import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -197,6 +197,16 @@ it('begins an account with a balance once, the day before the books', async () =
   const VoucherTypeID = store.list('VoucherType').find(({ Kind }) => Kind === 'Opening Balance')!.VoucherTypeID;
   const list = (await ask('LoadOpeningBalanceReport', { VoucherTypeID })).ReportData;
   expect(list).toMatchObject([{ VouID: id, Amount: 500, AmountDrCr: 'Cr' }, { VouID: 0 }]);
+});
+
+it.each<[Screen, group: string]>([
+  ['OtherAccounts', 'Indirect Expenses'],
+  ['AccountMaster', 'Indirect Expenses'],
+  ['Customer', 'Sundry Debtors'],
+  ['Vendor', 'Sundry Creditors'],
+])('files a new account of the screen %s under "%s", unless somebody chooses another group', async (screen, group) => {
+  const { AccountGroupCombo } = await ask('LoadAccountComboValues', { ScreenID: idOf(screen) });
+  expect(AccountGroupCombo[0].GroupName).toBe(group);
 });
 
 it('counts incomes and expenses so far in the first year of the books, also when their group is mended later', async () => {
