@@ -143,7 +143,9 @@ export const reconciliationOperations: Record<string, Handler> = {
       if (!(number(Amount) > 0)) throw new Refusal(`${AccountName}: Amount is required.`);
       if (!dayOf(VouDate)) throw new Refusal(`${AccountName}: Date is required.`);
       if (dayOf(VouDate) >= begin)
-        throw new Refusal(`${AccountName}: cheques of this day belong to the books. Enter a receipt or payment.`);
+        throw new Refusal(
+          `${AccountName}: type ${dashedDay(later(begin, -1))}, the day before the books began, if the opening balance of the bank contains this cheque. Enter any other as a receipt or payment.`,
+        );
     }
     const stored = () => olderCheques(context, bank);
     const listed = () => withoutIDs(stored());

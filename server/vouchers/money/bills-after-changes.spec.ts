@@ -169,6 +169,11 @@ it('names what waits between the books and the bank, through every edit of a vou
   const receipt = await save('Receipt', { AccountID: party, ContraID: own, Amount: 700 });
   const payment = await save('Payment', { AccountID: party, ContraID: own, Amount: 300 });
   const old = { VouType: 'Payment', AccountID: party, AccountName: 'Old Party', VouDate: `${year}-03-20`, Amount: 50 };
+  // Who began in mid-year has cheques of November, which stand in the balance that he has entered.
+  const late = { ...old, VouDate: `${year}-11-20` };
+  expect((await ask('SavePendingBankEntries', { AccountID: own, EntryList: [late] })).Message).toContain(
+    `Old Party: type 31-03-${year}, the day before the books began`,
+  );
   expect(await ask('SavePendingBankEntries', { AccountID: own, EntryList: [old, {}] })).toEqual({ Message: '' });
   const load = (Type: string) => ask('LoadBankReconciliation', { AccountID: own, Type, FromDate: `${year}-03-01` });
   const first = await load('Pending Only');
