@@ -76,15 +76,16 @@ function chequesOf(
 
 const receipts = { 1: 'PDC Receipt', 2: 'PDC Payment' } as const;
 
-/** Makes the receipt or payment that a post-dated cheque stands for. */
-function pass(context: Context, id: unknown, day: string): void {
+/** Makes the receipt or payment that a post-dated cheque stands for: on its own day, unless somebody has typed another one. */
+function pass(context: Context, id: unknown, typed: string): void {
   const cheque = stored(context, id);
+  const day = typed || cheque.VouDate;
   const { TDTO, OutstandingList } = cheque.records;
   const name = `Cheque ${TDTO.ChequeNo || cheque.FullNo} of ${context.store.names('Account').get(cheque.AccountID)}`;
   const later = madeFrom(context, cheque);
   if (!cheque.kind.postDated || cheque.IsCancelled || later)
     throw new Refusal(`${name} is not pending any more. Press Show again.`);
-  if (cheque.VouDate > day) throw new Refusal(`${name} is not due yet.`);
+  if (cheque.VouDate > (typed || today())) throw new Refusal(`${name} is not due yet.`);
   const { AccountID, ContraID, Amount, Discount, BankName, ChequeNo, Remarks } = TDTO;
   const header: TDTO = {
     AccountID,

@@ -70,6 +70,20 @@ it('turns a post-dated cheque into money, all that are ticked or none', async ()
   expect([openBills(party), (await due()).length]).toEqual([5000, 1]);
 });
 
+it.each([
+  ['each on its own day', null, [2, 1]],
+  ['all on the day that somebody has typed', 0, [0, 0]],
+])('passes post-dated cheques together, %s', async (_, typed, days) => {
+  const ago = (count: number) => later(today(), -count);
+  const cheque = (count: number) =>
+    save('PDC Receipt', { AccountID: account(), ContraID: bank, Amount: 70, VouDate: `${ago(count)}T00:00:00` });
+  const ListOfVouIDs = [await cheque(2), await cheque(1)];
+  const VouDate = typed === null ? null : ago(typed);
+  expect(await ask('PassPostDatedCheques', { ListOfVouIDs, VouDate })).toEqual({ Message: '' });
+  const made = database.prepare("SELECT VouDate FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ?");
+  expect(ListOfVouIDs.map((id) => made.get(id)!.VouDate)).toEqual(days.map(ago));
+});
+
 it('a cheque keeps its bills when it is opened again, and is passed once', async () => {
   const [party, other] = [account(), account()];
   const bill = await owe(party, 2000);

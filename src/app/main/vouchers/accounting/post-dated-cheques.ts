@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { ListedCheque } from '../../../core/records/voucher.ts';
-import { thisDay } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
@@ -11,6 +10,7 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
 interface Cheques extends Data {
   Type: 'Receipt' | 'Payment';
+  /** The day of all vouchers that are made. Without one, each gets that of its cheque. */
   VouDate: Day;
   BankName: string;
   Cheques: ListedCheque[];
@@ -42,7 +42,7 @@ export class PdcToVoucherComponent {
   private readonly vouchers = inject(VoucherService);
 
   protected readonly screen: Screen = new RecordScreen<Cheques>({
-    make: () => ({ Type: 'Receipt', VouDate: thisDay(), BankName: '', Cheques: [] }),
+    make: () => ({ Type: 'Receipt', VouDate: null, BankName: '', Cheques: [] }),
     groups: [
       {
         columns: 6,
@@ -59,6 +59,7 @@ export class PdcToVoucherComponent {
             path: 'VouDate',
             caption: 'Date',
             editor: 'date',
+            placeholder: 'PDC Date',
             finds: true,
             commit: (_, __, screen) => this.show(screen),
           },
