@@ -151,6 +151,8 @@ function withNames({ database, store }: Context, before?: VoucherBefore): (row: 
       ...only(customColumns.join(' '), known),
       ...row,
       ...only('ProductName ProductCode HSNCode', known ?? { ...product, ProductCode: product.AliasName }),
+      // Papers call the goods so ever after, also when they are corrected.
+      ...(known && { PrintName: known.PrintName ?? known.ProductName }),
     };
   };
 }

@@ -112,7 +112,6 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       CostRate: told || costOf(context, kind, row, currency.ForexRate, before, product),
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
-      ...(known && { PrintName: known.PrintName ?? known.ProductName }),
     };
   };
 }

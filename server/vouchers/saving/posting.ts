@@ -303,7 +303,6 @@ function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
-    // Papers call the goods so ever after, also when they are corrected.
     const name = given.PrintName ?? printed.get(number(given.ProductID))?.name;
     // Most names for printing are the usual one, which the row has already.
     const PrintName = name && name !== given.ProductName ? String(name) : undefined;
