@@ -53,6 +53,10 @@ export const isDue = (charge: Data, contract: Data | undefined): boolean => {
   return !isOn(charge.Cleared) && !isSilent && !!day && day <= today();
 };
 
+/** A charge as letters and questions name it. */
+export const lineOf = ({ ReminderStartDate, Remarks, AmountDue }: Data): string =>
+  `${dayText(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
+
 /** Takes over the charges that somebody changed, added or removed. Those that he was not shown stay. */
 export function saveCharges(
   context: Context,

@@ -10,7 +10,7 @@ import { drop, refuseOvertaken } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
 import { demand, demandAccount } from '../business/rights.ts';
 import { mainAddress } from './addresses.ts';
-import { saveCharges } from './contract-charges.ts';
+import { chargesOf, isDue, lineOf, saveCharges } from './contract-charges.ts';
 
 /** What everybody sees of a contract who may see it at all, the customer too. */
 const open = `
@@ -48,6 +48,16 @@ export function captionOf(store: Store, contract: Data | undefined): string {
 /** What somebody bills under a contract that has ended was forgotten there, or is meant. */
 export function askAboutEnded(context: Context, contract: Data | undefined): void {
   if (isOn(contract?.IsInActive)) askFirst(context, `The contract of ${captionOf(context.store, contract)} has ended.`);
+}
+
+/** Nobody is reminded of the charges of a contract that ends: what is due by then, and was never billed, is named once more. */
+function askAboutUnbilled(context: Context, contract: Data): void {
+  if (!isOn(contract.IsInActive)) return;
+  const unbilled = chargesOf(context, contract.ContractID, 'Pending')
+    .filter((charge) => !charge.DocNo && isDue(charge, { ...contract, IsInActive: false }))
+    .map(lineOf);
+  if (unbilled.length)
+    askFirst(context, `This contract ends, and these charges were never billed:\n${unbilled.join('\n')}`);
 }
 
 /** Where the customer is reached about a contract. Who registered himself left his address with his account. */
@@ -166,6 +176,7 @@ export function saveContract(context: Context, body: Data): void {
     const kept = store.put('Contract', { ...contract, AccountName, Revision: number(before?.Revision) + 1 });
     if (!before) context.entered?.('Contract', kept.ContractID);
     if (isAdmin) saveCharges(context, kept, body.ContractRecurrenceList ?? [], body.ListOfDeletedIDs ?? []);
+    if (!isOn(before?.IsInActive)) askAboutUnbilled(context, kept);
     const { Street, Area, City, PostalCode, Country, State } = kept.AddressDTO;
     if (caller.kind === 'User') learn(store, { Street, Area, City, PostalCode, Country, State });
   });

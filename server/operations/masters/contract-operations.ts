@@ -1,7 +1,5 @@
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { dayText } from '../../../src/app/kit/dates.ts';
-import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { emlOf } from '../../basics/letters.ts';
 import { number } from '../../basics/values.ts';
@@ -10,7 +8,7 @@ import { demand, demandAccount, may } from '../../masters/business/rights.ts';
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { billOf, chargesOf, isDue } from '../../masters/parties/contract-charges.ts';
+import { billOf, chargesOf, isDue, lineOf } from '../../masters/parties/contract-charges.ts';
 import {
   addressOf,
   begunFor,
@@ -133,12 +131,8 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     const to = way === 'SMS' ? MobileNo : EMail;
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';
     if (!to) throw new Refusal(`${captionOf(store, contract)} has no ${missing}. Nothing was sent.`);
-    const lines = own.map(
-      ({ ReminderStartDate, Remarks, AmountDue }) =>
-        `${dayText(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`,
-    );
     const { PrintName = '' } = companyAt(store, place);
-    const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${lines.join('\n')}\n\n${PrintName}\n`;
+    const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${own.map(lineOf).join('\n')}\n\n${PrintName}\n`;
     const subject = `Payment due to ${PrintName}`;
     const letter = way === 'SMS' ? `To: ${to}\n\n${text}` : emlOf({ sender, to, subject, text });
     const Receiver = store.get('Account', contract?.AccountID)?.AccountName;
