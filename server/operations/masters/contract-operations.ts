@@ -21,7 +21,7 @@ import {
 } from '../../masters/parties/contracts.ts';
 import { senderFor } from '../../masters/parties/senders.ts';
 import { noteMessage } from '../../vouchers/record/log.ts';
-import { billCharge } from '../../vouchers/saving/contract-bills.ts';
+import { aboutFirstBill, billCharge } from '../../vouchers/saving/contract-bills.ts';
 
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
 
@@ -107,6 +107,9 @@ export const contractOperations: Record<string, Handler> = {
     demandAdmin(context);
     const name = VoucherType === 'Sale' || VoucherType === 'Proforma' ? VoucherType : undefined;
     if (!name) throw new Refusal('A charge becomes a proforma or an invoice.');
+    // The product is there also after a no: its owner gives it his own code then.
+    const question = aboutFirstBill(context);
+    if (question && !context.agreed?.includes(question)) return { Message: question, AsksFirst: true };
     return { Message: '', VouID: billCharge(context, IDFieldValue, name) };
   },
 

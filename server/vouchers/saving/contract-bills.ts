@@ -1,10 +1,11 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { mayGoUntaxed, taxIncluded, underLut } from '../../../src/app/core/gst-taxes.ts';
+import { mayGoUntaxed, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
+import type { Store } from '../../basics/store.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { learn } from '../../masters/business/lookups.ts';
@@ -13,16 +14,29 @@ import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
-import { seriesOf } from '../record/series.ts';
+import { holdsTax, seriesOf } from '../record/series.ts';
 import { sidesOn } from '../record/written-with.ts';
 import { write } from './save.ts';
 
 const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
 
-/** What is sold when a charge is billed: a service, taxed like most things that the business sells. */
-function serviceOf({ store }: Context): Data {
-  const known = store.find('Product', service.ProductName);
-  if (known) return known;
+/**
+ * What is sold when a charge is billed: a service, taxed like most things that the business sells. The settings name it, so its owner
+ * may call it as he likes.
+ */
+export function serviceOf({ store }: Context): Data {
+  const settings = store.get('Setting', 1)!;
+  const named = store.get('Product', settings.ContractProductID);
+  if (named) return named;
+  const product = store.find('Product', service.ProductName) ?? newService(store);
+  store.put('Setting', { ...settings, ContractProductID: product.ProductID });
+  return product;
+}
+
+/** A charge costs what was agreed, whatever others get off their goods, and whatever list its customer buys by. */
+const asAgreed = { SNo: 1, Qty: 1, DiscountRate: 0, SchemeRate: 0, IsRateTyped: true };
+
+function newService(store: Store): Data {
   const classes = store.list('GSTClass');
   const { GSTClassID } = classes.find((entry) => entry.IsDefault) ?? classes[0];
   const unit = store.find('UnitName', 'PCS') ?? store.list('UnitName')[0];
@@ -40,8 +54,20 @@ function serviceOf({ store }: Context): Data {
 }
 
 /**
- * Makes the proforma or the invoice for a charge. Its amount includes the tax, if the customer pays any. Answers the
- * voucher's id.
+ * What the owner should know before his first charge is billed: nobody but him can tell which code his service has. Empty once he has
+ * sold it.
+ */
+export function aboutFirstBill(context: Context): string {
+  const { ProductID, ProductName, HSNCode } = serviceOf(context);
+  const sold = context.database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(number(ProductID));
+  if (sold) return '';
+  const code = HSNCode ? `with the HSN code ${HSNCode}` : 'without an HSN code';
+  return `Charges are billed as the product "${ProductName}", ${code}. If yours is another one, change it there first.`;
+}
+
+/**
+ * Makes the proforma or the invoice for a charge. Its amount includes the tax, if the customer pays any, whether the rates of the bill do
+ * or not: parts that are added to it cost what they cost everywhere. Answers the voucher's id.
  */
 export function billCharge(context: Context, chargeID: unknown, name: 'Proforma' | 'Sale'): number {
   const { store, database } = context;
@@ -56,14 +82,18 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     askAboutEnded(context, contract);
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
-    const { ProductID, ProductName } = serviceOf(context);
+    const { ProductID, ProductName, PrintName } = serviceOf(context);
     const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
     const isUntaxed = usual === underLut && mayGoUntaxed(sidesOn(store, AccountID, context.place, today()));
-    const terms = { Taxation: isUntaxed ? underLut : taxIncluded, DueDays: number(CreditDays) };
     const [VT] = seriesOf(context, voucherKinds[name]);
+    const Taxation = isUntaxed ? underLut : Number(holdsTax(context, { VT }));
+    const terms = { Taxation, DueDays: number(CreditDays) };
     const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
-    const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };
-    const row: Data = { ...sold, ...price(sold, termsOf(context, state)), ProductName: charge.Remarks || ProductName };
+    const prices = termsOf(context, state);
+    const sold: Data = { ...productRow(context, state, ProductID), ...asAgreed, Rate: Amount };
+    if (!prices.inclusive) sold.Rate = price(sold, { ...prices, inclusive: true }).TaxableAmount;
+    const text = charge.Remarks || PrintName || ProductName;
+    const row: Data = { ...sold, ...price(sold, prices), ProductName: text, PrintName: text };
     const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
     const header: TDTO = {
       AccountID,

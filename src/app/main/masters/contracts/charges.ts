@@ -3,6 +3,7 @@ import { ReportService } from '../../../core/calls/report-service.ts';
 import { saveKey } from '../../../core/calls/save-key.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { chargeLists } from '../../../core/constants/contracts.ts';
+import { SalesPrices, salesPricesNotSaid } from '../../../core/constants/vocabulary.ts';
 import { ContractRecurrenceDTO } from '../../../core/records/organisation.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
@@ -22,6 +23,10 @@ const title = 'Recurrence Details';
 
 /** Whether the day of a charge is still to come. */
 const isAhead = ({ ReminderStartDate }: Charge): boolean => (toDate(ReminderStartDate) ?? 0) > thisDay();
+
+/** Whether prices hold their tax everywhere in the business. Where it is added to them, somebody has to know that charges do. */
+const holdsTax = ({ app }: ContractScreen): boolean =>
+  ([SalesPrices.WithTax, salesPricesNotSaid] as unknown[]).includes(app.Company.SalesPrices);
 
 /** What a customer is charged under his contract, and the vouchers that are made of it. */
 export class Charges {
@@ -80,7 +85,11 @@ export class Charges {
       typed('Remarks', 'Description', { width: 200, grows: true }),
       { field: 'DocNo', caption: 'P.InvNo', width: 92 },
       // Once it is billed, the bill says what is due.
-      typed('AmountDue', 'Amt Due', { kind: 'amount', sum: true, editable: ({ VouID }) => !ZeroIfNull(VouID) }),
+      typed('AmountDue', holdsTax(screen) ? 'Amt Due' : 'Amt Due, tax included', {
+        kind: 'amount',
+        sum: true,
+        editable: ({ VouID }) => !ZeroIfNull(VouID),
+      }),
       typed('AmountReceived', 'Amt Received', { kind: 'amount', sum: true }),
       typed('CashBankAccountID', 'Receipt Mode', {
         lookup: lookup('CashBankAccountCombo', 'AccountID', 'AliasName'),
