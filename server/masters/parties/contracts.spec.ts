@@ -1,10 +1,12 @@
+import { join } from 'node:path';
 import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
+import { textOf } from '../../testing/pages.ts';
 
-const { book, ask, letters, goOn, bill: invoice, stop } = await startClerk();
+const { book, ask, letters, goOn, bill: invoice, open, type, data, stop } = await startClerk();
 afterAll(stop);
 const { store } = book;
 
@@ -110,9 +112,16 @@ test('a customer sees his own contract and nothing internal, and adds one only w
   store.put('Contract', { ...kept, ParentContractID: 0 });
 });
 
+const billAsked = (IDFieldValue: number, VoucherType: string, role?: string, more: Data = {}) =>
+  ask('GenerateVoucherForContractRecurrence', { IDFieldValue, VoucherType, ...more }, role);
+/** Bills a charge with the code that its service has. Whoever bills the first one is asked about that. */
+async function bill(id: number, type: string, role?: string): Promise<Data> {
+  const reply = await billAsked(id, type, role);
+  const isFirst = /^Charges are billed as/.test(reply.Message);
+  return isFirst ? billAsked(id, type, role, { Agreed: [reply.Message] }) : reply;
+}
+
 describe('a charge is billed for exactly its amount', () => {
-  const bill = (IDFieldValue: number, VoucherType: string, role?: string) =>
-    ask('GenerateVoucherForContractRecurrence', { IDFieldValue, VoucherType }, role);
   const add = async (changes: Data): Promise<number> => {
     const { ContractDTO } = await fill({ ContractID: kanchana });
     await save(ContractDTO, { ContractRecurrenceList: [charge({ ...changes, Changed: true })] });
@@ -122,6 +131,21 @@ describe('a charge is billed for exactly its amount', () => {
     const { ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'All' });
     return ContractRecurrenceList.find((row: Data) => row.ContractRecurrenceID === id);
   };
+
+  test('the first bill names its product and its code, which the owner may change', async () => {
+    const id = await add({ Remarks: 'Lift of the godown', AmountDue: 1180 });
+    expect(await billAsked(id, 'Sale')).toMatchObject({
+      Message: expect.stringMatching(/"Contract Charges".*998313/),
+      AsksFirst: true,
+    });
+    const product = store.find('Product', 'Contract Charges')!;
+    const ProductName = 'Care of lifts';
+    store.put('Product', { ...product, ProductName, HSNCode: '998718' });
+    expect((await billAsked(id, 'Sale')).Message).toMatch(/"Care of lifts".*998718/);
+    const { BDList } = await open((await bill(id, 'Sale')).VouID);
+    expect(BDList).toMatchObject([{ ProductID: product.ProductID, HSNCode: '998718', NetAmount: 1180 }]);
+    expect(store.find('Product', 'Contract Charges')).toBeUndefined();
+  });
 
   test('an invoice is taxed within the amount, posted, and moves no stock', async () => {
     const id = await add({ Remarks: 'Maintenance of lighting', AmountDue: 5000 });
@@ -154,8 +178,7 @@ describe('a charge is billed for exactly its amount', () => {
     store.put('Contract', { ...contract, IsInActive: true });
     const { Message, AsksFirst } = await bill(id, 'Sale');
     expect([Message, AsksFirst]).toEqual([expect.stringMatching(/has ended\.$/), true]);
-    const asked = { IDFieldValue: id, VoucherType: 'Sale', Agreed: [Message] };
-    expect((await ask('GenerateVoucherForContractRecurrence', asked)).Message).toBe('');
+    expect((await billAsked(id, 'Sale', undefined, { Agreed: [Message] })).Message).toBe('');
     store.put('Contract', contract);
   });
 
@@ -171,6 +194,45 @@ describe('a charge is billed for exactly its amount', () => {
     store.put('Contract', contract);
     const { Transaction } = await invoice(proforma, 1);
     expect(await listed(id)).toMatchObject({ VouID: Transaction.VouID, DocNo: expect.stringMatching(/^Sale \d/) });
+  });
+
+  test.each([
+    ['beside the tax', false, 1000],
+    ['with the tax inside', true, 1180],
+  ])('spare parts on a bill are sold %s, as everywhere', async (_, TaxIncludedInProductRates, Rate) => {
+    const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+    const before = store.get('VoucherSettings', VoucherTypeID);
+    store.put('VoucherSettings', { ...before, VoucherTypeID, TaxIncludedInProductRates });
+    const id = await add({ Remarks: `Lift, ${Rate}`, AmountDue: 1180 });
+    const { VVDTO, BDList } = await open((await bill(id, 'Sale')).VouID);
+    expect(BDList).toMatchObject([{ Rate, TaxableAmount: 1000, NetAmount: 1180 }]);
+    const { BDList: parts } = await type('GST Invoice', 101, {
+      goods: [[1, 10, { Rate: 72 }]],
+      details: { Taxation: Number(TaxIncludedInProductRates) },
+    });
+    const bulbs = TaxIncludedInProductRates ? 720 : 849.6;
+    expect(parts[0].NetAmount).toBe(bulbs);
+    const TDTO = { ...VVDTO.TDTO, Amount: Math.round(1180 + bulbs) };
+    const saved = await ask('SaveVoucher', { VVDTO: { ...VVDTO, TDTO }, BDList: [...BDList, ...parts] });
+    expect(saved.Message).toBe('');
+    expect((await open(TDTO.VouID)).BDList.map((row: Data) => row.NetAmount)).toEqual([1180, bulbs]);
+    store.put('VoucherSettings', { ...before, VoucherTypeID });
+  });
+
+  test('papers name each charge as the screen does, also when a proforma became the invoice', async () => {
+    const [direct, asked] = [
+      await add({ Remarks: 'Lift A', AmountDue: 500 }),
+      await add({ Remarks: 'Lift B', AmountDue: 500 }),
+    ];
+    const { VouID } = await bill(direct, 'Sale');
+    const { Transaction } = await invoice(await goOn((await bill(asked, 'Proforma')).VouID, 'GST Invoice'), 1);
+    const pages = [VouID, Transaction.VouID].map(async (VouID) =>
+      textOf(join(data, 'files', await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] }))),
+    );
+    expect((await Promise.all(pages)).map(String)).toEqual([
+      expect.stringContaining('Lift A'),
+      expect.stringContaining('Lift B'),
+    ]);
   });
 
   test('a customer who buys under LUT pays no tax, and the whole amount', async () => {
@@ -240,8 +302,37 @@ describe('Contract Analysis', () => {
     expect(letters().at(-1)).toMatch(/^To: pon\.vaigai@example\.com.*Due {2}700\.00\n\n/s);
     expect(letters().at(-1)).not.toMatch(/Hidden|Paid|Later/);
 
-    store.put('Contract', { ...store.get('Contract', ponVaigai), IsInActive: true });
+    const ended = { ...(await fill({ ContractID: ponVaigai })).ContractDTO, IsInActive: true };
+    const Message = expect.stringMatching(/never billed:\n[^\n]*Due {2}700\.00$/);
+    const question = await save(ended);
+    expect(question).toEqual({ Message, AsksFirst: true });
+    expect(await save(ended, { Agreed: [question.Message] })).toBe('');
     expect((await remind('SMS', all)).Message).toMatch(/None/);
     expect(own(await run('Pending Analysis'))).toEqual([]);
+  });
+
+  test('what was paid of a charge is asked for no more', async () => {
+    const { ContractDTO } = await fill({ ContractID: mullai });
+    const names = ['Paid in part', 'Settled', 'Received without a bill', 'Not billed yet'];
+    const rows = names.map((Remarks) =>
+      charge({ Remarks, AmountDue: 1000, AmountReceived: Remarks.startsWith('Received') ? 400 : 0, Changed: true }),
+    );
+    store.put('Contract', { ...store.get('Contract', mullai), ParentContractID: 0 });
+    expect(await save({ ...ContractDTO, ParentContractID: 0 }, { ContractRecurrenceList: rows })).toBe('');
+    const all = names.map((Remarks) => store.find('ContractRecurrence', Remarks)!.ContractRecurrenceID);
+    for (const [index, Amount] of [300, 1000].entries()) {
+      const { VouID: RefVouID } = await bill(all[index], 'Sale');
+      const money = await type('Receipt', 112, { header: { ContraID: 9, Amount, ChequeNo: '7' } });
+      const paid = { RefType: 'AR', LedgerSNo: '1', AccountID: 112, RefID: RefVouID, RefVouID, Amount: -Amount };
+      expect((await ask('SaveVoucher', { ...money, ListOfOutstandingsDTO: [paid] })).Message).toBe('');
+    }
+    const listed = (await run('Pending Analysis')).filter((row) => row.ContractID === mullai);
+    expect(listed.map((row) => [row.Remarks, row.Amount])).toEqual([
+      ['Paid in part', 700],
+      ['Received without a bill', 600],
+      ['Not billed yet', 1000],
+    ]);
+    expect(await remind('Email', all)).toEqual({ Message: '' });
+    expect(letters().at(-1)).toMatch(/part {2}700\.00\n[^\n]*bill {2}600\.00\n[^\n]*yet {2}1,000\.00\n\n/);
   });
 });

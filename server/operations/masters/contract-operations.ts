@@ -21,7 +21,7 @@ import {
 } from '../../masters/parties/contracts.ts';
 import { senderFor } from '../../masters/parties/senders.ts';
 import { noteMessage } from '../../vouchers/record/log.ts';
-import { aboutFirstBill, billCharge } from '../../vouchers/saving/contract-bills.ts';
+import { aboutFirstBill, billCharge, stillOwed } from '../../vouchers/saving/contract-bills.ts';
 
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
 
@@ -126,9 +126,10 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     .map((id) => store.get('ContractRecurrence', id))
     .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID)))
     .map((charge): Data => ({ ...charge, ...billOf(context, charge!) }));
-  if (!charges.length) throw new Refusal('None of these charges is due.');
+  const owed = stillOwed(context, charges);
+  if (!owed.length) throw new Refusal('None of these charges is due.');
   const sender = senderFor(context);
-  const letters = [...Map.groupBy(charges, (charge) => charge.ContractID)].map(([id, own]) => {
+  const letters = [...Map.groupBy(owed, (charge) => charge.ContractID)].map(([id, own]) => {
     const contract = store.get('Contract', id);
     const { EMail, MobileNo, ContactPerson } = addressOf(store, contract);
     const to = way === 'SMS' ? MobileNo : EMail;

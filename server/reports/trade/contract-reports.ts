@@ -4,6 +4,7 @@ import { ids } from '../../basics/values.ts';
 import { allCharges, isDue } from '../../masters/parties/contract-charges.ts';
 import { addressOf } from '../../masters/parties/contracts.ts';
 import { taskRows } from '../../masters/parties/tasks.ts';
+import { stillOwed } from '../../vouchers/saving/contract-bills.ts';
 import { type Entries, parties, since, until } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
 
@@ -28,7 +29,6 @@ function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
         SolutionType,
         MobileNo,
         Email: EMail,
-        Amount: charge.AmountDue,
         isDue: isDue(charge, contract),
       },
     ];
@@ -45,8 +45,13 @@ const within =
 /** All charges of a period, or those of which customers can be reminded, however old they are. */
 const contractAnalysis: Report = (request) => {
   const pending = request.DTO.RegisterType === 'Pending Analysis';
-  const rows = charges(request).filter(pending ? (charge) => charge.isDue : within(request, 'ReminderStartDate'));
-  return withNumbers(rows.map(({ isDue: _, ...row }) => row));
+  const rows = pending
+    ? stillOwed(
+        request.context,
+        charges(request).filter(({ isDue }) => isDue),
+      )
+    : charges(request).filter(within(request, 'ReminderStartDate'));
+  return withNumbers(rows.map(({ isDue: _, ...row }) => ({ ...row, Amount: row.AmountDue })));
 };
 
 const smartContractAnalysis: Report = (request) =>
