@@ -9,7 +9,7 @@ import { stockWorth, worthOn } from './worth.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-04-02T12:00:00+05:30') });
 const reader = await startReader();
-const { article, ask, database, open, run, save, stock, stop, store } = reader;
+const { article, ask, database, dated, open, run, save, stock, stop, store } = reader;
 afterAll(stop);
 const { asSupplier, bill, enter, rowOf, sendBack, takeBack, there } = openBranch(reader);
 
@@ -145,6 +145,38 @@ test('a purchase finds its invoice among those that bear the same number in seve
   VVDTO.TDTO.Remarks = 'seen';
   expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
   expect([sentBy(second), sentBy(first)]).toEqual([young, old]);
+});
+
+test('an invoice that moves to another year, and gets its number there, stays the one that its purchase names', async () => {
+  const bulb = await article([['Purchase', 201, '2027-03-01', 110]]);
+  const goods: Typed['goods'] = [[bulb, 110, at(150)]];
+  const invoice = await bill({ header: { VouDate: '2027-03-31T06:30:00.000Z' }, goods });
+  const bought = await enter(invoice, { header: { VouDate: '2027-04-02T06:30:00.000Z' }, goods });
+  const numbers = new Set<string>();
+  for (const day of ['2027-04-01', '2027-03-30']) {
+    const { references, ...opened } = await open(invoice);
+    const moved = await dated(opened, `${day}T06:30:00.000Z`);
+    expect((await ask('SaveVoucher', { ...moved, ListOfOutstandingsDTO: references })).Message).toBe('');
+    const { FullNo } = database.prepare('SELECT FullNo FROM vouchers WHERE VouID = ?').get(invoice)!;
+    numbers.add(String(FullNo));
+    expect((await there(() => open(bought))).VVDTO.TDTO.DocNo).toBe(FullNo);
+    expect(worthOn(database, 1, [day, '2027-04-02'], [bulb]).get(bulb)).toEqual([11_000, 11_000]);
+  }
+  expect(numbers.size).toBe(2);
+});
+
+test('a return that is saved again keeps the goods that it has taken back', async () => {
+  const bulb = await bulbs();
+  const invoice = await bill({ ...on('10'), goods: [[bulb, 110, at(150)]] });
+  const bought = await enter(invoice, { ...on('10'), goods: [[bulb, 110, at(150)]] });
+  const back = (day: string) => sendBack({ ...on(day), goods: [[bulb, 10, at(150, { RefBillingID: rowOf(bought) })]] });
+  const first = await back('12');
+  const taken = await takeBack({ ...on('14'), goods: [[bulb, 10, at(150)]] });
+  await back('13');
+  const { VVDTO, BDList, references } = await open(taken);
+  VVDTO.TDTO.Remarks = 'seen';
+  expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
+  expect(database.prepare('SELECT SentVouID FROM vouchers WHERE VouID = ?').get(taken)).toEqual({ SentVouID: first });
 });
 
 test('a year end names the goods that were sent in March, and waits until the branch has entered them', async () => {

@@ -40,14 +40,15 @@ export function sentWith(
       : !!sides.GSTNo && numbersInUse(new Store(database), CompanyID).includes(sides.GSTNo);
   if (!isInside) return undefined;
   if (kind.behaviour === 1) return 0;
-  return kind.trade === 'buys' ? invoiceOf(database, paper, sides) : returnOf(database, paper, sides);
+  const known = before?.SentVouID ?? 0;
+  return kind.trade === 'buys' ? invoiceOf(database, paper, sides, known) : returnOf(database, paper, sides, known);
 }
 
 /**
  * The invoice whose number stands on a purchase. Each year begins with number 1 again: of several that comes first which has sent such
- * goods, then the one whose goods have not arrived, and whose day stands on the purchase.
+ * goods, then the one that is known to have sent these, the one whose goods have not arrived, and whose day stands on the purchase.
  */
-function invoiceOf(database: DatabaseSync, paper: Paper, { OwnGSTNo, GSTNo }: Sides): number {
+function invoiceOf(database: DatabaseSync, paper: Paper, { OwnGSTNo, GSTNo }: Sides, known: number): number {
   const { VouID = 0, CompanyID, items, records } = paper;
   const theirNo = String(records.TDTO?.DocNo ?? '').trim();
   const goods = JSON.stringify(items.map(({ ProductID }) => number(ProductID)));
@@ -58,29 +59,32 @@ function invoiceOf(database: DatabaseSync, paper: Paper, { OwnGSTNo, GSTNo }: Si
        AND NOT IsCancelled
      ORDER BY
        EXISTS (SELECT 1 FROM items WHERE items.VouID = sent.VouID AND ProductID IN (SELECT value FROM json_each(?5))) DESC,
+       VouID = ?8 DESC,
        EXISTS (SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?1 AND other.SentVouID = sent.VouID AND other.VouID <> ?6),
        VouDate = ?7 DESC, VouDate DESC LIMIT 1`,
-  ).get(CompanyID, theirNo, GSTNo, OwnGSTNo, goods, VouID, dayOf(dayOfTheirs(records)));
+  ).get(CompanyID, theirNo, GSTNo, OwnGSTNo, goods, VouID, dayOf(dayOfTheirs(records)), known);
   return number(found?.VouID);
 }
 
 /**
  * The return by which another number has sent back some of the same goods, unless these have arrived already. Of several that comes first
- * in which as many of them left, then the newest.
+ * which is known to have sent these, then the one in which as many of them left, then the newest.
  */
-const returnOf = (database: DatabaseSync, { VouID = 0, CompanyID, items }: Paper, { OwnGSTNo, GSTNo }: Sides): number =>
-  number(
-    prepared(
-      database,
-      `SELECT sent.VouID FROM vouchers AS sent JOIN movements AS gone ON gone.VouID = sent.VouID AND gone.Owned < 0
+function returnOf(database: DatabaseSync, paper: Paper, { OwnGSTNo, GSTNo }: Sides, known: number): number {
+  const { VouID = 0, CompanyID, items } = paper;
+  const found = prepared(
+    database,
+    `SELECT sent.VouID FROM vouchers AS sent JOIN movements AS gone ON gone.VouID = sent.VouID AND gone.Owned < 0
        JOIN json_each(?1) AS back ON back.key = CAST(gone.ProductID AS TEXT)
        WHERE sent.CompanyID = ?2 AND sent.SentVouID = 0 AND sent.OwnGSTNo = ?4 AND sent.GSTNo = ?5
          AND sent.VoucherType = 'Purchase Return' AND NOT sent.IsCancelled AND NOT EXISTS (
            SELECT 1 FROM vouchers AS other WHERE other.CompanyID = ?2 AND other.SentVouID = sent.VouID AND other.VouID <> ?3)
        GROUP BY sent.VouID
-       ORDER BY abs(sum(gone.Owned) + (SELECT sum(value) FROM json_each(?1))), sent.VouDate DESC, sent.VouID DESC LIMIT 1`,
-    ).get(piecesByProduct(items), CompanyID, VouID, GSTNo, OwnGSTNo)?.VouID,
-  );
+       ORDER BY sent.VouID = ?6 DESC, abs(sum(gone.Owned) + (SELECT sum(value) FROM json_each(?1))), sent.VouDate DESC,
+         sent.VouID DESC LIMIT 1`,
+  ).get(piecesByProduct(items), CompanyID, VouID, GSTNo, OwnGSTNo, known);
+  return number(found?.VouID);
+}
 
 const piecesByProduct = (items: Paper['items']): string => {
   const pieces: Record<string, number> = {};

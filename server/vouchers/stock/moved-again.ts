@@ -30,10 +30,20 @@ export const receivedBy = (database: DatabaseSync, sent: number): number[] =>
     .all(sent)
     .map(({ VouID }) => Number(VouID));
 
-/** Goods that came in follow the paper that has sent them: it was written, changed or taken away. */
+/**
+ * Goods that came in follow the paper that has sent them: it was written, changed or taken away. An invoice whose date has moved to another
+ * year has another number, too, and its purchase names that.
+ */
 export function receiveAgain(database: DatabaseSync, papers: readonly number[]): void {
   const find = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?');
+  const nameSender = prepared(
+    database,
+    `UPDATE vouchers SET data = json_set(vouchers.data, '$.TDTO.DocNo', sent.FullNo) FROM vouchers AS sent
+     WHERE vouchers.VouID = ? AND vouchers.VoucherType = 'Purchase' AND sent.VouID = vouchers.SentVouID
+       AND trim(vouchers.data ->> '$.TDTO.DocNo') <> sent.FullNo COLLATE NOCASE`,
+  );
   for (const id of papers) {
+    nameSender.run(id);
     const stored = find.get(id) as Data | undefined;
     // It may have gone with the other one.
     if (!stored || stored.IsCancelled) continue;
