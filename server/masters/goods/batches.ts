@@ -10,7 +10,7 @@ import { drop, forget, keep } from '../business/keeping.ts';
 import { batchAt, ofBatch, pricesOfPlaces } from './batch-prices.ts';
 import { batchTypedAt } from './batches-by-hand.ts';
 import { seesCosts } from './products.ts';
-import { weightsOfOne } from './weighed-pieces.ts';
+import { gramsInOne, weightsOfOne } from './weighed-pieces.ts';
 
 const money = (value: number): number => roundTo(value, 2);
 
@@ -165,4 +165,25 @@ export function weighAnew(database: DatabaseSync, batch: Data): void {
        WHERE ${ofBatch}`,
     )
     .run(GrossWeight, NetWeight, number(batch.ProductID), number(batch.BatchID));
+}
+
+/**
+ * Weighs what came before the business said that it is a jeweller's. A batch of goods by the gram weighs what was brought of it first,
+ * unless somebody has typed its weight. Without a batch a gram weighs a gram.
+ */
+export function weighLate(context: Context): void {
+  const { database, store } = context;
+  const weighLoose = database.prepare(
+    `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?1, 4), NetWeight = round((QtyIn + QtyOut) * ?1, 4)
+     WHERE ${ofBatch}`,
+  );
+  for (const product of store.list('Product')) {
+    const each = gramsInOne(store, product);
+    if (!each) continue;
+    weighLoose.run(each, product.ProductID, 0);
+    for (const batch of batchesOf(store, product.ProductID)) {
+      const weight = number(batch.GrossWeight) ? 0 : roundTo(number(purchaseOf(context, batch).PurchaseQty) * each, 4);
+      weighAnew(database, weight ? store.put('Batch', { ...batch, GrossWeight: weight, NetWeight: weight }) : batch);
+    }
+  }
 }

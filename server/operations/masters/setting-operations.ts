@@ -6,9 +6,9 @@ import { ledgersOf } from '../../masters/business/groups.ts';
 import { replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { type Setting, settingGroups, special } from '../../masters/business/setting-groups.ts';
-import { productSetup, setup, voucherSettings } from '../../masters/business/settings.ts';
+import { isJeweller, productSetup, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
-import { refuseLooseGoods } from '../../masters/goods/batches.ts';
+import { refuseLooseGoods, weighLate } from '../../masters/goods/batches.ts';
 import { companyVariables } from '../../masters/parties/company.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { moveLate } from '../../vouchers/stock/stock-switched-on.ts';
@@ -123,7 +123,9 @@ export const settingOperations: Record<string, Handler> = {
         const isNew =
           changes.MaintainBatchwiseForAllProducts && !isOn(settings.Company.MaintainBatchwiseForAllProducts);
         if (isNew) refuseLooseGoods(context);
+        const wasJeweller = isJeweller(store);
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
+        if (isJeweller(store) && !wasJeweller) weighLate(context);
         const isStockedNow = 'DisableInventory' in changes && !isOn(changes.DisableInventory);
         if (isStockedNow && isOn(settings.Company.DisableInventory))
           askAboutClosedYears(context, () => moveLate(database));

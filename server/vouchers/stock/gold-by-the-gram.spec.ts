@@ -114,3 +114,30 @@ test('a chain has one label', async () => {
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(VouID) } });
   expect(ReportData.map(({ PrintCopies }: Data) => PrintCopies)).toEqual([1, 1]);
 });
+
+test('pieces that were entered before the business said that it is a jeweller have their weight from then on', async () => {
+  const say = async (vertical: string) => {
+    const asked = { SetupMode: 'GlobalCompanySettings' };
+    const { CompanySettingsCombo } = await ask('LoadCompanySettingComboValues', asked);
+    const row = CompanySettingsCombo.find(({ Field }: Data) => Field === 'BusinessVertical');
+    const CompanySettingComboList = [{ ...row, SettingValue: vertical, IsChanged: true }];
+    await ask('SaveCompanySettingComboValues', { ...asked, CompanySettingComboList });
+  };
+  await say('OTHER');
+  const own = { ...chain, ProductName: 'Bangle', AliasName: 'BANGLE' };
+  const bangle = store.put('Product', withRatesAt(store, own, 1, { SalesRate: 7200, MRP: 0 })).ProductID;
+  const body = await type('Purchase', 201, { goods: [[bangle, 12, { Rate: 6000 }]] });
+  const each = { BillingID: body.BDList[0].BillingID, ProductID: bangle, QueryWarehouseID: 1 };
+  const BatchInwardJSON = [
+    { ...each, BatchName: 'BA-1', Qty: 8, MCPerPC: 400 },
+    // Of this one somebody has told the stones.
+    { ...each, BatchName: 'BA-2', Qty: 4, GrossWeight: 5, NetWeight: 4 },
+  ];
+  expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toBe('');
+  await say('JEWELLERY (RETAIL)');
+  const { VVDTO } = await type('Counter Sale', 0, {});
+  const asked = { ...VVDTO, TxtProductCodeText: 'BA-1' };
+  const sold = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
+  expect(sold.BDCombo).toMatchObject([{ Qty: 8, Amount: 8 * 7200 + 400, GrossWeight: 8 }]);
+  expect(one(`SELECT sum(GrossWeight) FROM movements WHERE ProductID = ${bangle}`)).toBe(13);
+});

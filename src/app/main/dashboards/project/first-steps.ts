@@ -92,7 +92,7 @@ export class FirstSteps {
     },
     {
       caption: 'Say what your goods need',
-      says: 'Sizes, batches, expiry dates, weights or numbers of devices: under Product Master Setup. Goods that are sold by the strip and by the tablet: "Enable Multiple Unit" under Book Settings. Further rates of tax, such as 3 % for gold: under GST Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
+      says: 'Sizes, batches, expiry dates, weights or numbers of devices: under Product Master Setup. Goods that are sold by the strip and by the tablet: "Enable Multiple Unit" under Book Settings. Gold that is sold by its weight: "Business Vertical" there. Further rates of tax, such as 3 % for gold: under GST Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
       address: '/settings/Allsettings',
     },
     {
