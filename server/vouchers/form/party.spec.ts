@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -21,10 +22,10 @@ const onTerms = store.put('Account', {
   Detail: { CDRate: 2, Taxation: 1 },
 }).AccountID;
 
-/** A new invoice for which these parties were chosen, one after the other. */
-async function begin(parties: readonly number[], typed: Data = {}): Promise<Data> {
-  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
-  let state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
+/** A new invoice, or another voucher, for which these parties were chosen, one after the other. */
+async function begin(parties: readonly number[], typed: Data = {}, series = VT, header: Data = {}): Promise<Data> {
+  const TDTO = { VoucherTypeID: series.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, ...header };
+  let state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT: series, TDTO } });
   state.BMDTO = { ...state.BMDTO, ...typed };
   for (const AccountID of parties)
     state = (await ask('LoadVoucherAccountComboValues', { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: '[]' }))
@@ -146,6 +147,25 @@ test('a special discount is shown where a party has one', async () => {
   const shown = async (AccountID: number) => (await begin([AccountID])).LblSpecialDiscountVisible;
   expect([await shown(special.AccountID), await shown(plain)]).toEqual([true, false]);
 });
+
+test.each<[series: string, where: string, Detail: Data, header: Data, isIntegrated: boolean]>([
+  ['GST Invoice', 'Tamil Nadu', {}, {}, false],
+  ['GST Invoice', 'Kerala', {}, {}, true],
+  ['GST Invoice', 'Tamil Nadu', { GSTNo: '33AADFL6612M1ZA', RegistrationType: 'SEZ' }, {}, true],
+  ['Purchase', 'Kerala', { GSTNo: '32AATFM8856A1Z2' }, {}, true],
+  ['GST Inward', 'Tamil Nadu', {}, { GSTStatType: GSTStatTypes.GSTInward_Purchase }, false],
+  // Customs take the tax of the border, wherever their office lies.
+  ['GST Inward', 'Tamil Nadu', {}, { GSTStatType: GSTStatTypes.IGSTPaymentForImport }, true],
+])(
+  '%s for somebody in %s tells whether its rows bear IGST (%j %j)',
+  async (series, State, Detail, header, expected) => {
+    const Addresses = [{ City: 'Somewhere', State, Country: 'India' }];
+    const AccountName = `Party ${series} ${State} ${JSON.stringify([Detail, header])}`;
+    const { AccountID } = store.put('Account', { AccountName, GroupID: accountGroups.customers, Detail, Addresses });
+    const state = await begin([AccountID], {}, store.find('VoucherType', series)!, header);
+    expect(state.IsIGSTApplicable).toBe(expected);
+  },
+);
 
 test('only what goes abroad or to an SEZ can be billed without tax, and the next party pays it again', async () => {
   const [address] = store.get('Account', plain)!.Addresses;

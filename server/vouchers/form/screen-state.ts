@@ -37,8 +37,9 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
     TxtAccountNameEnabled: true,
     TxtCDAmountEnabled: trades,
     TxtSPDAmountEnabled: trades && hasSpecialDiscount(state),
-    // Journals of GST work out their taxes on the screen.
-    Sides: kind.rows === 'taxes' ? sidesTold(sides) : undefined,
+    // Journals of GST work out their taxes on the screen. Others who ask read here which tax a row bears.
+    Sides: sidesTold(sides),
+    IsIGSTApplicable: interstate,
     // Bills that are saved keep the discount that they had.
     CDApplicable: trades && !number(state.TDTO?.VouID),
     MayGoUntaxed,

@@ -1,5 +1,6 @@
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { paysCustoms } from '../../../src/app/core/gst-journals.ts';
 import { taxesOf, tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -12,6 +13,7 @@ import { sidesOf } from '../record/written-with.ts';
 
 /** Whether a voucher bears tax, and whether it crosses a border. Journals are about a bill of their side until somebody says more. */
 export function taxesIn(context: Context, kind: VoucherKind, sides: Sides, { TDTO, AMDto, BMDDTO }: ScreenState) {
+  if (kind.rows === 'taxes' && paysCustoms(TDTO ?? {})) return { taxed: true, interstate: true };
   const usual = kind.trade === 'sells' ? GSTStatTypes.GSTOutward_Service : GSTStatTypes.GSTInward_Purchase;
   const party = number(AMDto?.AccountID) || number(TDTO?.AccountID);
   const trade = tradeOf(kind, TDTO?.GSTStatType || usual, isCustomer(context.store, party));

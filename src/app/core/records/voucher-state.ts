@@ -16,7 +16,7 @@ export interface VVDTO extends VoucherState {
   /** The party is abroad, and may be sold to without tax. */
   IsExport?: boolean;
   MayGoUntaxed?: boolean;
-  /** What decides about the taxes of a GST journal: its party, and where the business lies. */
+  /** What decides about the taxes: the party, and where the business lies. */
   Sides?: Pick<Party, 'PartyKind' | 'StateCode'> & { HomeState: string };
   /** Somebody has chosen the account of a stored voucher again: what has become of the party since holds from now on. */
   IsPartyAnew?: boolean;
@@ -143,7 +143,7 @@ const presets = () => ({
   ...off(`
     IsPOSMode DCMode IsNew ImportMode CopyMode IsFillingDetails LocationHasMultipleWarehouse
     MainTransactionTypeIsSales IsBranchInOutVoucher IsFixedWarehouseMode AffectLedger CDApplicable TempAffectStock
-    OnHold ApprovalPendingForThisVoucher AccountNameRequired IsOrder CalculateSalesRate
+    OnHold ApprovalPendingForThisVoucher AccountNameRequired IsOrder IsIGSTApplicable CalculateSalesRate
     DoNotCalculateSalesRate IsCalculatingCDSPD ShowBatchPopup ProductCodeAsBarcodeMode ShowBatchNameColumn
     IsSingleBatch DontUpdateRates IsPurchaseForCost IsImporting DataChanged DoNotRecalculateSalesRate
     FromAdditionalCost IsMaterialReq IsDeliveryChallan IsPharmaReturnProduct OfferMode IsReverseChargeEntry
