@@ -73,6 +73,8 @@ const known = (name: RuleName): Rule => {
 const shared = (early?: Asked['early']): Rule[] =>
   (Object.keys(asked) as RuleName[]).filter((name) => asked[name].early === early).map(known);
 
+const lacksTheirNo = ({ ShowInvoiceNo, VVDTO }: VoucherFormEngine) => ShowInvoiceNo && !VVDTO.TDTO.DocNo;
+
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
 const rules: Rule[] = [
   [
@@ -93,12 +95,13 @@ const rules: Rule[] = [
   ],
   [
     'Enter "Invoice No": the number of the paper that came with the goods.',
-    (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo && form.behaviour === -1,
+    // Whoever has no GST number writes no invoice, such as somebody who brings his old gold.
+    (form) => lacksTheirNo(form) && form.behaviour === -1 && form.VVDTO.Sides?.PartyKind !== 'Unregistered',
     'VVDTO.TDTO.DocNo',
   ],
   [
     'Enter "Invoice No": the number of the paper with which the goods go back.',
-    (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo,
+    (form) => lacksTheirNo(form) && form.behaviour !== -1,
     'VVDTO.TDTO.DocNo',
   ],
 ];
