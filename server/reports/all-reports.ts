@@ -9,6 +9,7 @@ import { moneyReports } from './accounts/money-reports.ts';
 import { statementReports } from './accounts/statements.ts';
 import { balanceReports } from './accounts/trial-balance.ts';
 import { gstReports } from './gst/gst-reports.ts';
+import { labelEntry } from './labels.ts';
 import { companies, type Entries, type Entry } from './shared/entry.ts';
 import { inCompany, type Request } from './shared/request.ts';
 import { batchReports } from './stock/batch-reports.ts';
@@ -53,10 +54,13 @@ const reports: Entries = {
 /** The reports that have a name of their own; the others are analyses by account, product and the like. */
 export const reportNames = Object.keys(reports) as Screen[];
 
+/** Screens of their own that ask as reports do. */
+const alike: Entries = { BarcodePrinting: labelEntry };
+
 const nothing: Entry = { rows: () => [], options: [] };
 
 /** A report with what can be asked on its screen. The book holds nothing that a screen without one could show. */
-export const entryOf = (name: Screen): Entry => reports[name] ?? (isAnalysis(name) ? analysis : nothing);
+export const entryOf = (name: Screen): Entry => reports[name] ?? alike[name] ?? (isAnalysis(name) ? analysis : nothing);
 
 /** The reports that know an option. */
 export const reportsWith = (option: string): Screen[] =>

@@ -12,7 +12,11 @@ import { priceInPiece } from '../vouchers/prices/price-of-a-piece.ts';
 import { price } from '../vouchers/prices/price-of-a-row.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
 import { counterHoldsTax } from '../vouchers/record/series.ts';
+import { among as inList, type Clause, rowsWhere } from './shared/clauses.ts';
+import { type Entry, inPeriod, warehouses } from './shared/entry.ts';
+import { voucherFilter } from './shared/filters.ts';
 import type { Request } from './shared/request.ts';
+import { atPlaces } from './stock/movements.ts';
 
 /** Which goods get labels, unless batches or a voucher were chosen. */
 export const labelStatus = ['Purchased Today', 'Purchased In Period', 'In Stock', 'All Products'];
@@ -43,39 +47,51 @@ interface Goods {
   pieces: number;
 }
 
-/** What came in or lies here, with the pieces of each batch. */
-function goodsFor({ DTO, context, from, to }: Request): Goods[] {
-  const { database, store, place } = context;
-  const among = (where: string, ...values: (string | number)[]) =>
-    database
-      .prepare(
-        `SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
-         WHERE CompanyID = ? AND ${where} GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)`,
-      )
-      .all(place.CompanyID, ...values) as unknown as Goods[];
-  const bought = (first: string, last: string) =>
-    among(
-      `LocationID = ? AND VouDate BETWEEN ? AND ? AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase')`,
-      place.LocationID,
-      first,
-      last,
-    );
+const chosenPlaces = ['CompanyIDs', 'LocationIDs', 'WarehouseIDs'];
+
+/** What came in or lies here, or where the options say, with the pieces of each batch. */
+function goodsFor(request: Request): Goods[] {
+  const { DTO, context, companies, from, to } = request;
+  const { store, place } = context;
+  const among = (...conditions: Clause[]) =>
+    rowsWhere(
+      context,
+      ['SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements'],
+      [inList('CompanyID', companies), ...conditions],
+      'GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)',
+    ) as Goods[];
   const [voucher] = ids(DTO.VouIDs);
-  if (voucher) return among('VouID = ?', voucher);
+  if (voucher) return among(['VouID = ?', voucher]);
   // An article without batches was chosen by its id below zero.
   const chosen = ids(DTO.BatchIDs).flatMap((id) =>
     id < 0 ? { ProductID: -id, BatchID: 0 } : (store.get('Batch', id) ?? []),
   );
   if (chosen.length) return chosen.map(({ ProductID, BatchID }) => ({ ProductID, BatchID, pieces: 0 }));
-  if (DTO.Status_Sort === 'In Stock') return among('LocationID = ?', place.LocationID);
+
+  const isElsewhere = chosenPlaces.some((option) => ids(DTO[option]).length);
+  const there: Clause[] = isElsewhere ? atPlaces(request) : [['LocationID = ?', place.LocationID]];
+  const byThem = voucherFilter(only('UserIDs', DTO), context, [], 'true');
+  const bought = (first: string, last: string) =>
+    among(...there, ...byThem, [
+      `VouDate BETWEEN ? AND ? AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase')`,
+      first,
+      last,
+    ]);
   if (DTO.Status_Sort === 'Purchased In Period') return bought(from, to);
-  if (DTO.Status_Sort !== 'All Products') return bought(today(), today());
+  if (!['In Stock', 'All Products'].includes(DTO.Status_Sort)) return bought(today(), today());
+
+  // Of what lies here, and of all products, the options choose what came there, and was entered by these people.
+  const keyOf = ({ ProductID, BatchID }: Data) => `${ProductID} ${BatchID}`;
+  const came = (isElsewhere || byThem.length) && new Set(among(...there, ...byThem, ['QtyIn > 0']).map(keyOf));
+  const fits = (goods: Goods) => !came || came.has(keyOf(goods));
+  if (DTO.Status_Sort === 'In Stock') return among(...there).filter(fits);
   const batches = Map.groupBy(store.list('Batch'), ({ ProductID }): number => ProductID);
   return store
     .list('Product')
     .flatMap(({ ProductID }) =>
       (batches.get(ProductID) ?? [{ BatchID: 0 }]).map(({ BatchID }) => ({ ProductID, BatchID, pieces: 0 })),
-    );
+    )
+    .filter(fits);
 }
 
 /** A chain of 8.4 g is one piece, and so is each of ten coins. Of gold that is weighed when it is sold one label says enough. */
@@ -150,3 +166,6 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       };
     });
 }
+
+/** What can be asked of the labels. They are no report that others could open: their screen prints them. */
+export const labelEntry: Entry = { rows: labelRows, options: [...inPeriod, warehouses], merges: true };

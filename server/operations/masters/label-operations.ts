@@ -8,9 +8,10 @@ import { demand, demandStaff } from '../../masters/business/rights.ts';
 import { giveLabels } from '../../masters/goods/label-codes.ts';
 import { printLabels, problemOf } from '../../print/labels.ts';
 import { completeLayout, labelLayout, labelRows, labelsOf, labelStatus } from '../../reports/labels.ts';
-import { offerOf } from '../../reports/offers.ts';
+import { notOffered, offerOf } from '../../reports/offers.ts';
 import { requestOf } from '../../reports/shared/request.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import { hasChoices } from './pick-lists.ts';
 
 /** Nobody prints more at once, and a slip of the finger does not fill the printer. */
 const most = 10_000;
@@ -22,7 +23,9 @@ export const labelOperations: Record<string, Handler> = {
     demand(context, 'CanView', 'BarcodePrinting');
     const { RDTO, RegDTO } = offerOf('BarcodePrinting', {}, context);
     const { NoOfRows, NoOfColumns } = labelLayout(context.store);
-    const shown = { StatusCombo: labelStatus, LayoutStatusVisible: true, LabelsOnSheet: NoOfRows * NoOfColumns };
+    const NotOffered = notOffered('BarcodePrinting', RegDTO, context, (list) => hasChoices(context, list));
+    const LabelsOnSheet = NoOfRows * NoOfColumns;
+    const shown = { StatusCombo: labelStatus, LayoutStatusVisible: true, LabelsOnSheet, NotOffered };
     return { Message: '', RDTO, RegDTO: { ...RegDTO, ...shown }, BatchCombo: [] };
   },
 

@@ -1,0 +1,47 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { today } from '../basics/time.ts';
+import { startReader } from '../testing/reader.ts';
+
+// Each of three articles was bought today: one here, one by somebody else, and one at the branch.
+
+const { article, ask, database, goTo, stop, store } = await startReader();
+afterAll(stop);
+
+const bought = () => article([['Purchase', 201, today(), 5]]);
+const [own, ofClerk] = [await bought(), await bought()];
+const clerk = 2;
+database.exec(
+  `UPDATE actions SET UserID = ${clerk} WHERE VouID IN (SELECT VouID FROM items WHERE ProductID = ${ofClerk})`,
+);
+goTo(2);
+const atBranch = await bought();
+goTo(1);
+const shelf = 9;
+database.exec(`UPDATE movements SET WarehouseID = ${shelf} WHERE ProductID = ${atBranch}`);
+const other = store.put('Company', { ...store.get('Company', 1), CompanyID: 0, CompanyName: 'Sister' }).CompanyID;
+
+test.each<[status: string, options: Data, articles: number[]]>([
+  ['Purchased Today', {}, [own, ofClerk]],
+  ['Purchased Today', { LocationIDs: '2' }, [atBranch]],
+  ['Purchased Today', { LocationIDs: '1,2' }, [own, ofClerk, atBranch]],
+  ['Purchased Today', { WarehouseIDs: String(shelf) }, [atBranch]],
+  ['Purchased Today', { UserIDs: String(clerk) }, [ofClerk]],
+  ['Purchased Today', { CompanyIDs: String(other) }, []],
+  ['In Stock', {}, [own, ofClerk]],
+  ['In Stock', { LocationIDs: '2' }, [atBranch]],
+  ['In Stock', { UserIDs: String(clerk) }, [ofClerk]],
+  ['All Products', {}, [own, ofClerk, atBranch]],
+  ['All Products', { LocationIDs: '2' }, [atBranch]],
+  ['All Products', { UserIDs: String(clerk) }, [ofClerk]],
+])('%s with %j: labels for the goods that were chosen', async (Status_Sort, options, articles) => {
+  const { ReportData } = await ask('BarcodeReport', { RptDTO: { Status_Sort, ...options } });
+  const listed = ReportData.map(({ ProductID }: Data) => ProductID);
+  expect([own, ofClerk, atBranch].filter((id) => listed.includes(id))).toEqual(articles);
+});
+
+test('its dialog offers what chooses some of the goods, and nothing else', async () => {
+  const { RegDTO } = await ask('LoadBarcodePrintingComboValues', {});
+  const general = ['Company', 'Location', 'Warehouse', 'User', 'Terminal'].map((kind) => `Selected${kind}Names`);
+  expect(general.filter((field) => RegDTO.NotOffered.includes(field))).toEqual(['SelectedTerminalNames']);
+});
