@@ -85,7 +85,7 @@ const make = async (period: Data = month, LocationID = 1): Promise<Data> => {
   const asked = { ScreenID: idOf('GSTReports'), RptDTO: period };
   const reply = await call('CmdResendClick', { ...session, ...asked, Company: { CompanyID: 2, LocationID } });
   if (reply.Message) return reply;
-  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_[01]\d2026\.json$/);
+  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_[01]\d202[56]\.json$/);
   return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
 };
 const report = async (screen: Screen, more: Data = {}, LocationID = 1): Promise<Data[]> => {
@@ -376,6 +376,32 @@ test('goods whose value is gone, but not their tax, stay in the list of codes', 
   const { hsn } = await make(august);
   expect(hsn.hsn_b2b).toMatchObject([{ hsn_sc: '99831100', txval: 0, iamt: -1 }]);
 });
+
+test.each([
+  ['a dealer has brought all back', '2026-01-31', dealer, 18, true, [[18, 0, 0]], []],
+  ['a consumer has brought all back', '2026-02-28', consumer, 18, true, [], [[18, 0, 0]]],
+  [
+    'consumers alone bought, and some of it bears no tax',
+    '2026-03-31',
+    neighbour,
+    0,
+    false,
+    [[0, 0, 0]],
+    [[0, 1, 500]],
+  ],
+  ['consumers alone bought, all with tax', '2025-05-31', neighbour, 5, false, [], [[5, 1, 500]]],
+])(
+  'a list of codes that the portal wants is never empty: %s',
+  async (_, last, buyer, GSTRate, isBack, registered, others) => {
+    const row = { Rate: 500, GSTRate };
+    const { BillingID } = bill('Sale', buyer, [row], {}, last);
+    if (isBack) bill('Sale Return', buyer, [{ ...row, RefBillingID: BillingID }], {}, last);
+    const { hsn } = await make({ FromDate: `${last.slice(0, 8)}01T00:00:00`, ToDate: `${last}T00:00:00` });
+    const told = (rows: Data[]) => rows.map(({ rt, qty, txval }) => [rt, qty, txval]);
+    expect([hsn.hsn_b2b, hsn.hsn_b2c].map(told)).toEqual([registered, others]);
+    expect([...hsn.hsn_b2b, ...hsn.hsn_b2c].every(({ num, hsn_sc }) => num === 1 && hsn_sc === '85395200')).toBe(true);
+  },
+);
 
 test('the size of the invoice decides where a note stands, and parts one note where it has several', async () => {
   const june = { FromDate: '2026-06-01T00:00:00', ToDate: '2026-06-30T00:00:00' };

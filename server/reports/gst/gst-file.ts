@@ -6,7 +6,7 @@ import { only } from '../../basics/values.ts';
 import { add, type Request, round } from '../shared/request.ts';
 import { faultyLines, ownNumberProblem } from './gst-checks.ts';
 import { filingNumber } from './filing-number.ts';
-import { type CodedGoods, goodsOf } from './gst-goods.ts';
+import { type CodedGoods, goodsByBuyers, goodsOf } from './gst-goods.ts';
 import { type GstLine, gstLines, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections } from './gst-sections.ts';
 import { issuedDocuments } from './issued-documents.ts';
@@ -193,12 +193,14 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
   if (!onlyRegistered) {
     const inv = untaxed(lines.filter((line) => line.section === sections.nil));
     put('nil', inv, { inv });
-    const goods = goodsOf(request, lines, true);
-    const [hsn_b2b, hsn_b2c] = [true, false].map((registered) =>
-      coded(goods.filter((own) => own.registered === registered)),
-    );
     // Since May 2025 registered and other buyers stand apart.
-    put('hsn', goods, request.from < '2025-05-01' ? { data: coded(goodsOf(request, lines)) } : { hsn_b2b, hsn_b2c });
+    if (request.from < '2025-05-01') {
+      const data = coded(goodsOf(request, lines));
+      put('hsn', data, { data });
+    } else {
+      const [hsn_b2b, hsn_b2c] = goodsByBuyers(request, lines).map(coded);
+      put('hsn', [...hsn_b2b, ...hsn_b2c], { hsn_b2b, hsn_b2c });
+    }
     const doc_det = issuedDocuments(request);
     put('doc_issue', doc_det, { doc_det });
   }

@@ -30,10 +30,37 @@ export interface CodedGoods extends Data {
   GSTRate: number;
   Qty: number;
   registered: boolean;
+  /** Consumers have bought some of them at a rate of 0. */
+  isNilForConsumers?: boolean;
 }
 
-/** The goods behind some lines, added up by code, unit and rate; registered buyers and others apart if asked for. */
-export function goodsOf(request: Request, lines: readonly GstLine[], apart = false): CodedGoods[] {
+const nothing = { Qty: 0, TaxableAmount: 0, IGST: 0, CGST: 0, SGST: 0, Cess: 0 };
+
+/** What was sold and came back in the same period is no entry. */
+const isLeft = (goods: CodedGoods): boolean => Object.keys(nothing).some((field) => goods[field]);
+
+/** The goods behind some lines, added up by code, unit and rate. */
+export const goodsOf = (request: Request, lines: readonly GstLine[]): CodedGoods[] =>
+  addedUp(request, lines, false).filter(isLeft);
+
+/**
+ * The goods of registered buyers, and those of all others. The portal refuses a list without entries where all has come back that such
+ * buyers had bought, and the one of registered buyers also where consumers alone bought, and some of it at a rate of 0. There a row with
+ * zeros names the goods.
+ */
+export function goodsByBuyers(request: Request, lines: readonly GstLine[]): CodedGoods[][] {
+  const goods = addedUp(request, lines, true);
+  return [true, false].map((registered) => {
+    const own = goods.filter((one) => one.registered === registered);
+    const left = own.filter(isLeft);
+    if (left.length) return left;
+    const named = own[0] ?? (registered && goods.find(({ isNilForConsumers }) => isNilForConsumers));
+    return named ? [{ ...named, ...nothing }] : [];
+  });
+}
+
+/** `apart` keeps what registered buyers bought from what others did. */
+function addedUp(request: Request, lines: readonly GstLine[], apart: boolean): CodedGoods[] {
   const { store } = request.context;
   // Of a voucher in several lines the last one has its highest rate. Goods that count for another state say so themselves.
   const vouchers = new Map(
@@ -60,6 +87,7 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
       own = { HSNCode, UnitName, GSTRate, registered, Description: product.ProductName ?? '', Qty: 0 };
       goods.set(key, own);
     }
+    if (kind === 'Unregistered' && !GSTRate) own.isNilForConsumers = true;
     // What comes back at the counter stands below zero in its row already.
     const sign = voucher.isBackHere ? 1 : signOf(voucher);
     const count = (field: string, value: unknown) =>
@@ -73,8 +101,7 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     // Rows of journals have no amount of their own beside their tax.
     count('NetAmount', taxableValue(row) + taxOf(row));
   }
-  // What was sold and came back in the same period is no entry.
-  return [...goods.values()]
-    .filter((own) => ['Qty', 'TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'].some((field) => own[field]))
-    .sort((one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate);
+  return [...goods.values()].sort(
+    (one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate,
+  );
 }

@@ -33,6 +33,8 @@ interface Buyer {
 /** What a return should tell of some goods. */
 interface Told {
   section: string;
+  /** Whether its buyer has a GST number. Codes of goods stand in two lists by that. */
+  isRegistered: boolean;
   state: string;
   rate: number;
   taxable: number;
@@ -46,6 +48,8 @@ type Sold = Told & { pieces: number };
 
 /** Where an invoice counts, and with it each note that names it. */
 type Bill = Pick<Told, 'state'> & { isLarge: boolean };
+
+const isRegistered = ({ kind }: Buyer): boolean => kind === 'dealer' || kind === 'zone';
 
 const states: Record<string, string> = { 33: 'Tamil Nadu', 32: 'Kerala', 29: 'Karnataka' };
 
@@ -173,6 +177,7 @@ async function sell(shop: Shop, day: string): Promise<void> {
     const taxRate = buyer.untaxed ? 0 : rate;
     const tell = (taxable: number): Told => ({
       section: !taxRate && buyer.kind !== 'zone' && buyer.kind !== 'abroad' ? 'nil' : section,
+      isRegistered: isRegistered(buyer),
       state: buyer.state,
       rate: taxRate,
       taxable: taxable * forex,
@@ -199,10 +204,9 @@ function tellBack({ told, sold }: Shop, line: number, pieces: number): void {
   });
 }
 
-/** A customer brings some of his goods to the desk. */
-async function takeBack(shop: Shop, day: string): Promise<void> {
-  const { ask, dice, oneOf, buyers, type } = shop;
-  const buyer = oneOf(buyers);
+/** A customer brings some of his goods to the desk, or whatever he has bought in one state. */
+async function takeBack(shop: Shop, day: string, buyer = shop.oneOf(shop.buyers), isAll = false): Promise<void> {
+  const { ask, dice, type } = shop;
   const begun = await type('Sales Return', buyer.id, { header: dated(day) });
   const { ReportData, VVDTO } = await ask('LoadVoucherAccountComboValues', { VVDTO: begun.VVDTO, BDJSON: '[]' });
   // One return is for bills of one state.
@@ -210,8 +214,8 @@ async function takeBack(shop: Shop, day: string): Promise<void> {
   if (!first) return;
   const state = shop.sold.get(first.BillingID)?.state;
   const lines = (ReportData as Data[])
-    .filter((line) => shop.sold.get(line.BillingID)?.state === state && (line === first || dice(3) === 0))
-    .map((line): Data => ({ ...line, ImportQty: 1 + dice(line.Pending) }));
+    .filter((line) => shop.sold.get(line.BillingID)?.state === state && (isAll || line === first || dice(3) === 0))
+    .map((line): Data => ({ ...line, ImportQty: isAll ? line.Pending : 1 + dice(line.Pending) }));
   const reply = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData: lines, BDJSON: '[]' });
   expect(reply.Message).toBe('');
   await save(shop, { VVDTO: reply.VVDTO, BDList: reply.BDCombo });
@@ -255,6 +259,7 @@ async function exchange(shop: Shop, day: string): Promise<void> {
     const isNil = !rate && buyer.kind !== 'zone' && buyer.kind !== 'abroad';
     const own = {
       section: isNil ? 'nil' : section,
+      isRegistered: false,
       state: buyer.state,
       rate,
       taxable,
@@ -299,6 +304,7 @@ async function write(shop: Shop, day: string): Promise<void> {
   };
   told.push({
     section: sections[buyer.kind],
+    isRegistered: isRegistered(buyer),
     state: bill.state,
     rate,
     taxable: TaxableAmount * sign,
@@ -358,6 +364,28 @@ function sumsOf(file: Data): Map<string, number[]> {
   return sums;
 }
 
+/** Both lists of codes tell the same sums at each rate, and none is empty that the portal wants. */
+function compareCodes(hsn: Data = { hsn_b2b: [], hsn_b2c: [] }, told: readonly Told[], month: string): void {
+  for (const [name, isOfRegistered] of [
+    ['hsn_b2b', true],
+    ['hsn_b2c', false],
+  ] as const) {
+    const own = told.filter((line) => line.isRegistered === isOfRegistered);
+    const isWanted = own.length > 0 || (isOfRegistered && told.some(({ section }) => section === 'nil'));
+    expect(hsn[name].length > 0, `${month} ${name} has rows`).toBe(isWanted);
+    for (const rate of new Set([...own, ...hsn[name]].map((line) => line.rate ?? line.rt))) {
+      const due = own.filter((line) => line.rate === rate);
+      const rows = (hsn[name] as Data[]).filter(({ rt }) => rt === rate);
+      const off = [
+        sum(rows, 'txval') - sum(due, 'taxable'),
+        ['iamt', 'camt', 'samt'].reduce((total, tax) => total + sum(rows, tax), 0) - sum(due, 'tax'),
+      ];
+      for (const one of off)
+        expect(Math.abs(one), `${month} ${name} at ${rate} %`).toBeLessThanOrEqual(sum(due, 'off') + 0.01);
+    }
+  }
+}
+
 test.each([1, 2, 3, ...freshNumbers])(
   'the returns of a quarter tell what paper does, and the ledgers agree (%d)',
   async (number) => {
@@ -368,10 +396,14 @@ test.each([1, 2, 3, ...freshNumbers])(
     for (const month of months) {
       told.length = 0;
       const last = month === today().slice(0, 7) ? Number(today().slice(8)) : 30;
+      // In some months nobody comes who has a GST number, and in some all of these bring back what they have.
+      const visitors = { ...shop, buyers: dice(4) ? shop.buyers : shop.buyers.slice(0, 2) };
       for (let at = 0; at < 14; at++) {
         const day = `${month}-${String(1 + Math.floor((at * last) / 14)).padStart(2, '0')}`;
-        await steps[dice(steps.length)](shop, day);
+        await steps[dice(steps.length)](visitors, day);
       }
+      if (!dice(3))
+        for (const buyer of shop.buyers.filter(isRegistered)) await takeBack(shop, `${month}-${last}`, buyer, true);
       const end = later(`${month}-28`, 4).slice(0, 8) + '01';
       const period = { FromDate: `${month}-01T00:00:00`, ToDate: `${later(end, -1)}T00:00:00` };
       const reply = await ask('CmdResendClick', { ScreenID: idOf('GSTReports'), RptDTO: period });
@@ -389,6 +421,7 @@ test.each([1, 2, 3, ...freshNumbers])(
         sums.delete(key);
       }
       expect([...sums]).toEqual([]);
+      compareCodes(file.hsn, told, month);
 
       const form: Data[] = (await ask('report', { ScreenID: idOf('GSTForm3B' satisfies Screen), RptDTO: period }))
         .ReportData;
