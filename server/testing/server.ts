@@ -47,6 +47,18 @@ export async function startTestServer(folder?: string) {
   };
   const sessions = new Map<string, Promise<Data>>();
   const Company = { CompanyID: 1, LocationID: 1 };
+  let meansAll = false;
+
+  /** Asks as one of the people does, in the first company, and at its first location unless they went elsewhere. */
+  async function ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
+    const session = sessions.get(role) ?? signIn(role);
+    sessions.set(role, session);
+    const reply = await call(operation, { ...(await session), Company, ...body });
+    // Prices in tests are easy to reckon with, and often above the MRP of the sample's goods.
+    const isMeant = meansAll || String(reply?.Message).includes('its MRP is');
+    if (!reply?.AsksFirst || !isMeant || body.IsAskedFirst) return reply;
+    return ask(operation, { ...body, Agreed: [...(body.Agreed ?? []), reply.Message] }, role);
+  }
 
   return {
     data,
@@ -65,16 +77,9 @@ export async function startTestServer(folder?: string) {
     signIn,
     /** Lets everybody work at another location of the first company from now on. */
     goTo: (LocationID: number) => void (Company.LocationID = LocationID),
-    /** Asks as one of the people does, in the first company, and at its first location unless they went elsewhere. */
-    async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
-      const session = sessions.get(role) ?? signIn(role);
-      sessions.set(role, session);
-      const asked = { ...(await session), Company, ...body };
-      const reply = await call(operation, asked);
-      // Prices in tests are easy to reckon with, and often above the MRP of the sample's goods.
-      const isDear = reply?.AsksFirst && String(reply.Message).includes('its MRP is') && !body.IsAskedFirst;
-      return isDear ? call(operation, { ...asked, Agreed: [...(body.Agreed ?? []), reply.Message] }) : reply;
-    },
+    ask,
+    /** Lets people say yes from now on to whatever they are asked before something is done. */
+    meanAll: () => void (meansAll = true),
     async stop() {
       await server.close();
       books.close();

@@ -11,7 +11,7 @@ import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
 import { refuseOldPrices } from '../../vouchers/checks/changed-prices.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
-import { askAboutBatches, watchSources } from '../../vouchers/checks/shelf-checks.ts';
+import { askAboutShelves, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
 import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
@@ -55,7 +55,7 @@ export const storingOperations: Record<string, Handler> = {
         const advance = before?.kind.advance ? freeAdvance(context, id) : [];
         const spent = before && right === 'CanEdit' ? spentBy(context, id) : 0;
         const checkSources = watchSources(context, voucher);
-        const saved = askAboutBatches(context, id, () => save(context, voucher, before));
+        const saved = askAboutShelves(context, id, () => save(context, voucher, before));
         if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
         checkSources(saved);
         keepNewRates(context, voucher, saved);
@@ -89,7 +89,7 @@ export const storingOperations: Record<string, Handler> = {
       if (voucher.kind.advance) freeAdvance(context, VouID);
       takeBackSaid(context, voucher);
       dropLetOff(context, voucher);
-      askAboutBatches(context, VouID, () => cancel(context.database, VouID));
+      askAboutShelves(context, VouID, () => cancel(context.database, VouID));
     };
     askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     context.database
@@ -114,7 +114,7 @@ export const storingOperations: Record<string, Handler> = {
       if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
       takeBackSaid(context, voucher);
       dropLetOff(context, voucher);
-      askAboutBatches(context, VouID, () => remove(context.database, VouID));
+      askAboutShelves(context, VouID, () => remove(context.database, VouID));
     };
     askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     // The account may be gone as well when somebody asks.

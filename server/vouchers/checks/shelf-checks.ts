@@ -45,7 +45,7 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
   };
 }
 
-/** What lies of a batch on one shelf. */
+/** What lies of some goods on one shelf. */
 interface Lying {
   BatchID: number;
   ProductID: number;
@@ -55,28 +55,38 @@ interface Lying {
 }
 
 /**
- * Changes a voucher, or takes it away. Where a batch that it brought was sold meanwhile, so that less than nothing of it is
- * left, the person says first that he means it: what was sold would have cost nothing.
+ * Changes a voucher, or takes it away. Where less than nothing is left then of a batch that it brought, because that was sold
+ * meanwhile, the person says first that he means it: what was sold would have cost nothing. So he does where its goods were put on
+ * another shelf: this one would owe them.
  */
-export function askAboutBatches<T>(context: Context, id: number, change: () => T): T {
+export function askAboutShelves<T>(context: Context, id: number, change: () => T): T {
   const { database, store } = context;
   const moved = prepared(
     database,
     `SELECT DISTINCT CompanyID, ProductID, BatchID FROM movements
-     WHERE BatchID > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+     WHERE (BatchID > 0 OR QtyIn > 0) AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
   ).all(id) as Data[];
   const lying = prepared(database, 'SELECT * FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?');
   const shelves = (): Lying[] =>
     moved.flatMap(
       ({ CompanyID, ProductID, BatchID }) => lying.all(CompanyID, ProductID, BatchID) as unknown as Lying[],
     );
-  const keyOf = ({ BatchID, LocationID, WarehouseID }: Lying) => `${BatchID} ${LocationID} ${WarehouseID}`;
+  const keyOf = ({ ProductID, BatchID, LocationID, WarehouseID }: Lying) =>
+    `${ProductID} ${BatchID} ${LocationID} ${WarehouseID}`;
   const before = new Map(shelves().map((shelf) => [keyOf(shelf), shelf.Qty]));
   const result = change();
-  const missing = shelves().filter((shelf) => shelf.Qty < Math.min(0, before.get(keyOf(shelf)) ?? 0));
-  const left = missing.map(({ ProductID, BatchID, Qty }) => {
+  const now = shelves();
+  // Goods without batches can be sold before they are bought. Where another shelf of the place has some, they were put there.
+  const isElsewhere = ({ ProductID, LocationID }: Lying) =>
+    now.some((other) => other.ProductID === ProductID && other.LocationID === LocationID && other.Qty > 0);
+  const missing = now.filter(
+    (shelf) => shelf.Qty < Math.min(0, before.get(keyOf(shelf)) ?? 0) && (shelf.BatchID || isElsewhere(shelf)),
+  );
+  const left = missing.map(({ ProductID, BatchID, WarehouseID, Qty }) => {
     const { ProductName } = store.get('Product', ProductID)!;
-    return `${Qty} of batch "${store.get('Batch', BatchID)?.BatchName}" of "${ProductName}"`;
+    return BatchID
+      ? `${Qty} of batch "${store.get('Batch', BatchID)?.BatchName}" of "${ProductName}"`
+      : `${Qty} of "${ProductName}" in "${store.get('Warehouse', WarehouseID)?.WarehouseName}"`;
   });
   if (left.length)
     askFirst(context, `Goods of this voucher have left already. Then ${left.join(', ')} would be in stock.`);

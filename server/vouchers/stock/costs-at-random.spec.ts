@@ -11,8 +11,10 @@ import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, database, open, save, stock, stop } = reader;
+const { ask, database, meanAll, open, save, stock, stop } = reader;
 afterAll(stop);
+// Goods are counted, and bills corrected, whatever has become of them.
+meanAll();
 const branch = openBranch(reader);
 const { at, carpenter, change, on } = startCarpenter(reader, branch.market());
 

@@ -93,6 +93,31 @@ test('what is nowhere in stock is sold without a question, and what was saved is
   expect([await change(6), await change(7)]).toEqual(['', expect.stringContaining('has only 6')]);
 });
 
+test('a receipt is corrected on purpose when its goods lie on another shelf by now', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Flat Wire', AliasName: 'W-4' });
+  const VouID = await save('Purchase', supplier, { goods: [[ProductID, 50]] });
+  const details = { FromWarehouseID: shop, ToWarehouseID: godown };
+  await save('Stock Transfer', 0, { goods: [[ProductID, 50]], details });
+  const receive = async (Qty: number, Agreed: string[] = []) => {
+    const { VVDTO, BDList } = await open(VouID);
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [{ ...BDList[0], Qty }], VVDTO });
+    VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
+    return ask('SaveVoucher', { VVDTO, BDList: [{ ...BDList[0], Qty, ...BDDTO }], Agreed });
+  };
+  const question = 'Goods of this voucher have left already. Then -4 of "Flat Wire" in "Main Store" would be in stock.';
+  expect(await receive(46)).toMatchObject({ Message: question, AsksFirst: true });
+  expect((await receive(46, [question])).Message).toBe('');
+  // What is missing there already is no news, and neither is what was sold before it was bought.
+  expect((await receive(46)).Message).toBe('');
+  await save('Stock Transfer', 0, {
+    goods: [[ProductID, 50]],
+    details: { FromWarehouseID: godown, ToWarehouseID: shop },
+  });
+  await save('GST Invoice', customer, { goods: [[ProductID, 46]] });
+  expect((await receive(40)).Message).toBe('');
+});
+
 test('a warehouse in which goods lie is closed only on purpose', async () => {
   const { Revision: _, ...warehouse } = store.get('Warehouse', godown)!;
   const close = () => ask('SaveWarehouse', { WarehouseDTO: { ...warehouse, IsInactive: true } });
