@@ -10,6 +10,7 @@ import { earlierTry, rememberTry } from '../../people/tries.ts';
 import { takeBackSaid } from '../../vouchers/batches/facts-from-purchases.ts';
 import { refuseOldPrices } from '../../vouchers/checks/changed-prices.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
+import { askAboutCounts } from '../../vouchers/checks/counted-twice.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutShelves, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
@@ -55,7 +56,9 @@ export const storingOperations: Record<string, Handler> = {
         const advance = before?.kind.advance ? freeAdvance(context, id) : [];
         const spent = before && right === 'CanEdit' ? spentBy(context, id) : 0;
         const checkSources = watchSources(context, voucher);
-        const saved = askAboutShelves(context, id, () => save(context, voucher, before));
+        const saved = askAboutCounts(context, { ...voucher, VouID: id }, () =>
+          askAboutShelves(context, id, () => save(context, voucher, before)),
+        );
         if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
         checkSources(saved);
         keepNewRates(context, voucher, saved);
@@ -89,7 +92,7 @@ export const storingOperations: Record<string, Handler> = {
       if (voucher.kind.advance) freeAdvance(context, VouID);
       takeBackSaid(context, voucher);
       dropLetOff(context, voucher);
-      askAboutShelves(context, VouID, () => cancel(context.database, VouID));
+      askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => cancel(context.database, VouID)));
     };
     askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     context.database
@@ -114,7 +117,7 @@ export const storingOperations: Record<string, Handler> = {
       if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
       takeBackSaid(context, voucher);
       dropLetOff(context, voucher);
-      askAboutShelves(context, VouID, () => remove(context.database, VouID));
+      askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => remove(context.database, VouID)));
     };
     askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
     // The account may be gone as well when somebody asks.

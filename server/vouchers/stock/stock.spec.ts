@@ -12,8 +12,10 @@ import { stockWorth } from './worth.ts';
 
 // Some goods are made the day before, which has to lie in the same year.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
-const { book, call, signIn, stop } = await startTestServer();
+const { book, call, meanAll, signIn, stop, ...server } = await startTestServer();
 afterAll(stop);
+// The same goods are counted again and again here.
+meanAll();
 const { database, store } = book;
 // A company of its own, so that its shelves hold nothing but what is entered here.
 store.put('Company', { CompanyID: 2, CompanyName: 'Workshop', FirstYear: yearOf(today()), GSTNo: '33AAKFM4821P1ZX' });
@@ -24,7 +26,7 @@ const at = (LocationID: number) => ({
   ...user,
   Company: { CompanyID: 2, LocationID, YearFrom: `${yearOf(today())}-04-01T00:00:00` },
 });
-const ask = (operation: string, body: Data = {}, place = 1) => call(operation, { ...at(place), ...body });
+const ask = (operation: string, body: Data = {}, place = 1) => server.ask(operation, { ...at(place), ...body });
 
 let names = 0;
 const product = (CostRate = 0, more: Data = {}): number =>

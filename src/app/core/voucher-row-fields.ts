@@ -18,7 +18,7 @@ export const itemSorts = {
     `SNo BillingID OldBillingID RefBillingID POBillingID ProductID BatchID SalesPersonUserID UnitID Unit Qty Free GrossWeight
     Rate PricelistID DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDAmount SPDAmount ExpenseAmount
     GSTRate CessRate TaxableAmount Tax1Amount Tax2Amount Tax3Rate Tax3Amount IGSTAmount NetAmount CostRate MarkUp SalesRate
-    MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock CountedQty CountedIn CountedBatchID Expenses SalesValue MetalRate`,
+    MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock Found CountedQty CountedIn CountedBatchID Expenses SalesValue MetalRate`,
   ),
   ...all('text', 'ProductName ProductCode HSNCode BatchName Remarks InwardOutward ListName CountedOn'),
   ...all('flag', 'IsRateTyped IsFromBill IsReturn'),
@@ -56,7 +56,7 @@ const special: readonly [fields: readonly ItemField[], has: (kind: VoucherKind) 
   [['IsReturn'], ({ pos }) => !!pos],
   // Whoever sells does not say what goods cost, or what others pay for them.
   [['CostRate', 'CostBy', 'MarkUp', 'MarkUpBy', 'SalesRate', 'MRP'], ({ trade }) => trade === 'buys'],
-  [['Stock', 'CountedQty', 'CountedOn', 'CountedIn', 'CountedBatchID'], isRemaking],
+  [['Stock', 'Found', 'CountedQty', 'CountedOn', 'CountedIn', 'CountedBatchID'], isRemaking],
   [['InwardOutward', 'InwardQty', 'InwardAmount', 'OutwardQty', 'OutwardAmount'], isRemaking],
   [['ListName', 'IsFromBill', 'SalesValue', 'Expenses'], isRemaking],
 ];

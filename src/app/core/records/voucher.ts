@@ -246,6 +246,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   OutwardAmount?: number;
   /** What lay there when somebody counted, what he counted, on which day, and in which warehouse. */
   Stock?: number | string;
+  /** How much of it counts had found too much or too little by then. */
+  Found?: number;
   CountedQty?: number | string | null;
   CountedOn?: string;
   CountedIn?: number;

@@ -125,7 +125,8 @@ export class VoucherSaving {
   private async askWhere(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
-    await form.stock.OpenPopup(row, '', {}, false);
+    if (form.kind.name === 'Physical Stock') await form.stock.divideAnew(row);
+    else await form.stock.OpenPopup(row, '', {}, false);
     const isSaid = isOn(row.EnableWarehousePopup) || isSplit(form.BatchList, row);
     if (isSaid) await this.goOn();
   }

@@ -104,6 +104,24 @@ export class VoucherStock {
         rows.CalculateAllValues(row, (target) => void Object.assign(target, together), othersCounted);
   }
 
+  /** What a count finds too much or too little of goods in batches belongs to some of these. */
+  async divideDifference(row: BDDTO): Promise<void> {
+    const { form } = this;
+    // The batches of an earlier difference may lie on its other side.
+    form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));
+    form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
+    // Whoever counts the next article already is asked when he saves.
+    const hold = this.untilNextScan();
+    await form.rows.calculated();
+    if (ZeroIfNull(row.Qty)) await this.OpenPopup(row, '', hold);
+  }
+
+  /** The same, once it is known what others have found meanwhile. */
+  divideAnew(row: BDDTO): Promise<void> {
+    this.form.rows.CalculateAllValues(row, () => undefined, othersCounted);
+    return this.divideDifference(row);
+  }
+
   /** The names of the warehouses over which a row is divided; else the usual one, as far as that is known. */
   placesOf(row: BDDTO): string {
     const { StockLedgerList, WarehouseList } = this.form;

@@ -4,7 +4,7 @@ import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
-import { belongs, isDivided, isSameGoods } from '../engine/splits.ts';
+import { isDivided, isSameGoods } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import { places, waiting } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
@@ -81,17 +81,6 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
 const bearerOf = (form: Form, row: BDDTO): BDDTO =>
   form.rows.filled().find((other) => isCounted(other) && isSameGoods(other, row)) ?? row;
 
-/** What a count finds too much or too little of goods in batches belongs to some of these. */
-async function divideDifference(form: Form, row: BDDTO): Promise<void> {
-  // The batches of an earlier difference may lie on its other side.
-  form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));
-  form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
-  // Whoever counts the next article already is asked when he saves.
-  const hold = form.stock.untilNextScan();
-  await form.rows.calculated();
-  if (ZeroIfNull(row.Qty)) await form.stock.OpenPopup(row, '', hold);
-}
-
 /** One side of the difference. Its batches can be looked at and chosen anew. */
 const differenceColumn = (form: Form, field: ItemField, caption: string): Column<BDDTO> => ({
   field,
@@ -109,7 +98,7 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
-    changed: (row) => void (isDivided(row) && divideDifference(form, bearerOf(form, row))),
+    changed: (row) => void (isDivided(row) && form.stock.divideDifference(bearerOf(form, row))),
     caption: 'Counted Qty',
     width: 96,
     // What is counted is one batch, or all of a product, in whatever batches it lies: then the difference is divided.

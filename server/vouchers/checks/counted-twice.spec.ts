@@ -1,0 +1,93 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { later, today } from '../../basics/time.ts';
+import { startReader } from '../../testing/reader.ts';
+
+// Several people count the same shelves, while others sell from them.
+
+const { article, ask, open, save, stock, stop, type } = await startReader();
+afterAll(stop);
+
+let soap = 0;
+beforeEach(async () => {
+  soap = await article([]);
+  await save('Purchase', 201, { goods: [[soap, 65]] });
+});
+
+/** Types a count, which stays on its screen. */
+const count = (CountedQty: number, day = today()) =>
+  type('Physical Stock', 0, {
+    goods: [[soap, 0, { CountedQty }]],
+    header: { VouDate: `${day}T06:30:00.000Z` },
+  });
+const sell = (pieces: number) => save('GST Invoice', 102, { goods: [[soap, pieces]] });
+
+/** Saves what was typed, with a yes to each question. Answers the questions, and the id. */
+async function enter(operation: string, body: Data): Promise<{ asked: string[]; id: number }> {
+  const asked: string[] = [];
+  for (;;) {
+    const { Message, AsksFirst, Transaction } = await ask(operation, { ...body, Agreed: asked }).then((reply) =>
+      typeof reply === 'string' ? {} : reply,
+    );
+    if (!AsksFirst) {
+      expect(Message ?? '').toBe('');
+      return { asked, id: Transaction?.VouID };
+    }
+    asked.push(Message);
+  }
+}
+const keep = (typed: Data) => enter('SaveVoucher', typed);
+const counted = (then: number) => [expect.stringMatching(new RegExp(`was also counted: .*Then ${then} would be`))];
+
+test('what is missing is missing once, whoever counts it, and whatever is sold meanwhile', async () => {
+  const one = await count(63);
+  await sell(1);
+  const other = await count(62);
+  await sell(2);
+  expect((await keep(one)).asked).toEqual([]);
+  expect(stock(soap)).toBe(60);
+  const second = await keep(other);
+  expect([second.asked, stock(soap)]).toEqual([[], 60]);
+  // Opened and saved again, each of them stays what it was.
+  const { references: _, ...again } = await open(second.id);
+  expect([(await keep(again)).asked, stock(soap)]).toEqual([[], 60]);
+});
+
+test('a count whose difference was taken back meanwhile finds it itself', async () => {
+  const { id } = await keep(await count(63));
+  const other = await count(63);
+  await ask('DeleteVoucher', { VouID: id });
+  expect([(await keep(other)).asked, stock(soap)]).toEqual([[], 63]);
+});
+
+test.each([
+  ['both are typed before either is saved', true],
+  ['one comes after the other', false],
+])('who counts a shelf of his own is told what lies there then: %s', async (_, isBeside) => {
+  const beside = isBeside && (await count(24));
+  expect((await keep(await count(40))).asked).toEqual([]);
+  const { asked } = await keep(beside || (await count(24)));
+  expect([asked, stock(soap)]).toEqual([counted(24), 24]);
+  // He has said no, and types what lies on both.
+  expect([(await keep(await count(64))).asked, stock(soap)]).toEqual([counted(64), 64]);
+});
+
+test('what changes today is told when an older count is entered, corrected or taken away', async () => {
+  const yesterday = later(today(), -1);
+  await save('Stock Journal', 0, {
+    goods: [[soap, 10, { InwardOutward: 'Inward' }]],
+    header: { VouDate: `${yesterday}T06:30:00.000Z` },
+  });
+  const first = await keep(await count(8, yesterday));
+  expect([first.asked, stock(soap)]).toEqual([[], 73]);
+  await keep(await count(73));
+  const { references: _, ...opened } = await open(first.id);
+  const { BDDTO } = await ask('CalculateAllValues', {
+    BDJSON: [{ ...opened.BDList[0], CountedQty: 9 }],
+    VVDTO: opened.VVDTO,
+  });
+  const corrected = { ...opened, BDList: [{ ...opened.BDList[0], CountedQty: 9, ...BDDTO }] };
+  expect([(await keep(corrected)).asked, stock(soap)]).toEqual([counted(74), 74]);
+  const gone = await enter('DeleteVoucher', { VouID: first.id });
+  expect([gone.asked, stock(soap)]).toEqual([counted(75), 75]);
+});
