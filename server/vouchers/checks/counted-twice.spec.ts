@@ -5,7 +5,7 @@ import { startReader } from '../../testing/reader.ts';
 
 // Several people count the same shelves, while others sell from them.
 
-const { article, ask, open, save, stock, stop, type } = await startReader();
+const { article, ask, open, save, stock, stop, store, type } = await startReader();
 afterAll(stop);
 
 let soap = 0;
@@ -90,4 +90,21 @@ test('what changes today is told when an older count is entered, corrected or ta
   expect([(await keep(corrected)).asked, stock(soap)]).toEqual([counted(74), 74]);
   const gone = await enter('DeleteVoucher', { VouID: first.id });
   expect([gone.asked, stock(soap)]).toEqual([counted(75), 75]);
+});
+
+test('which batches are missing is said anew when somebody else has found some of them', async () => {
+  soap = await article([], { ProductType: 'MANUAL TRACKING' });
+  const inBatch = (typed: Data, Qty: number) => {
+    const { BillingID, ProductID } = typed.BDList[0];
+    const BatchID = store.find('Batch', 'Rose')?.BatchID;
+    return { ...typed, BatchInwardJSON: [{ BillingID, ProductID, BatchID, BatchName: 'Rose', Qty }] };
+  };
+  await keep(inBatch(await type('Purchase', 201, { goods: [[soap, 10]] }), 10));
+  const [one, other] = [await count(9), await count(7)];
+  await keep(inBatch(one, 1));
+  expect(await ask('SaveVoucher', inBatch(other, 3))).toMatchObject({
+    Message: expect.stringContaining('counted by somebody else meanwhile'),
+    UnsaidRow: 1,
+  });
+  expect([(await keep(inBatch(await count(7), 2))).asked, stock(soap)]).toEqual([counted(7), 7]);
 });
