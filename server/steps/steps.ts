@@ -58,6 +58,7 @@ import { gstTrade } from './gst-trade.ts';
 import { importsWithGoods } from './imports-with-goods.ts';
 import { journalRates } from './journal-rates.ts';
 import { labels } from './labels.ts';
+import { lateGold } from './late-gold.ts';
 import { listNumbers } from './list-numbers.ts';
 import { loginIndex } from './login-index.ts';
 import { logs } from './logs.ts';
@@ -200,4 +201,5 @@ export const steps = {
   goodsThatBecameOthers,
   causesOfPayments,
   openingsOfProfit,
+  lateGold,
 } satisfies Record<string, Step>;

@@ -3,6 +3,7 @@ import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { goldByTheGram } from '../../steps/gold-by-the-gram.ts';
+import { lateGold } from '../../steps/late-gold.ts';
 import { Records } from '../../steps/records.ts';
 import { startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -139,5 +140,11 @@ test('pieces that were entered before the business said that it is a jeweller ha
   const asked = { ...VVDTO, TxtProductCodeText: 'BA-1' };
   const sold = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
   expect(sold.BDCombo).toMatchObject([{ Qty: 8, Amount: 8 * 7200 + 400, GrossWeight: 8 }]);
-  expect(one(`SELECT sum(GrossWeight) FROM movements WHERE ProductID = ${bangle}`)).toBe(13);
+  const weighed = () => one(`SELECT sum(GrossWeight) FROM movements WHERE ProductID = ${bangle}`);
+  expect(weighed()).toBe(13);
+  // In older books such pieces had stayed without any.
+  store.put('Batch', { ...store.find('Batch', 'BA-1'), GrossWeight: 0, NetWeight: 0 });
+  database.exec(`UPDATE movements SET GrossWeight = 0, NetWeight = 0 WHERE ProductID = ${bangle}`);
+  lateGold(new Records(database));
+  expect([store.find('Batch', 'BA-1')!.GrossWeight, weighed()]).toEqual([8, 13]);
 });
