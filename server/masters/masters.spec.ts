@@ -45,6 +45,17 @@ describe('rights', () => {
     expect([IsAdmin, RoleID, Login, IsSalesPerson]).toEqual([undefined, undefined, undefined, true]);
   });
 
+  test('what is entered of a sales person stands in the list of addresses', async () => {
+    const UserDTO = { UserName: 'Kumaran', MobileNo: '98430 11223', EMail: 'kumaran@example.com', UserID: 0 };
+    const UADTO = { Area: 'Anna Nagar', City: 'Theni' };
+    expect(await ask('SaveUserMaster', { UserDTO, UADTO, IsFromSalesperson: true })).toBe('');
+    const asked = { ScreenID: idOf('SalespersonAddressReport'), RptDTO: { RegisterType: 'All' } };
+    const { MobileNo, EMail: Email } = UserDTO;
+    expect((await ask('report', asked)).ReportData).toContainEqual(
+      expect.objectContaining({ UserName: 'Kumaran', ...UADTO, MobileNo, Email }),
+    );
+  });
+
   test('a lookup list is no way to other records', async () => {
     const entry = { ComboDTO: { ComboName: 'Root', IsAdmin: true }, ComboType: 'User' };
     expect(await ask('SaveCombo', entry)).toBe('This list does not exist.');

@@ -100,8 +100,8 @@ const people: Report = ({ DTO, context: { store } }) =>
       .filter(
         ({ SalesPersonType }) => !trades.indexOf(DTO.RegisterType) || trades[SalesPersonType] === DTO.RegisterType,
       )
-      .map(({ UserID, UserName, Address = {} }) => {
-        const { Area = '', City = '', MobileNo = '', EMail = '' } = Address;
+      .map(({ UserID, UserName, MobileNo = '', EMail = '', Address = {} }) => {
+        const { Area = '', City = '' } = Address;
         return { UserID, UserName, Area, City, MobileNo, Email: EMail };
       }),
   );
