@@ -1,3 +1,4 @@
+import { idOf } from '../../../core/constants/screens.ts';
 import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import type { AppService } from '../../../core/session/app-service.ts';
 import type { Data } from '../../../kit/data.ts';
@@ -169,7 +170,11 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
         caption: SubSectionCaption,
       },
     ),
-    accountField('DetailDTO.SupplierAccountID', 'DetailDTO.PreferredVendor', { caption: 'Vendor', span: 2 }),
+    accountField('DetailDTO.SupplierAccountID', 'DetailDTO.PreferredVendor', {
+      caption: 'Vendor',
+      span: 2,
+      filter: () => ({ ScreenID: idOf('Vendor') }),
+    }),
     flag('DetailDTO.IsInactive', 'Set Product As Inactive'),
   ];
 }
