@@ -73,6 +73,8 @@ const known = (name: RuleName): Rule => {
 const shared = (early?: Asked['early']): Rule[] =>
   (Object.keys(asked) as RuleName[]).filter((name) => asked[name].early === early).map(known);
 
+/** Who has no GST number need not write an invoice, such as somebody who brings his old gold. If there is one, it has a number. */
+const hasInvoice = ({ VVDTO }: VoucherFormEngine) => !!VVDTO.TDTO.DocNo || VVDTO.Sides?.PartyKind !== 'Unregistered';
 const lacksTheirNo = ({ ShowInvoiceNo, VVDTO }: VoucherFormEngine) => ShowInvoiceNo && !VVDTO.TDTO.DocNo;
 
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
@@ -90,13 +92,13 @@ const rules: Rule[] = [
     (form) =>
       form.VoucherType === 'Purchase' &&
       !isOn(form.company.DisableSupplierBillAmountCheck) &&
+      hasInvoice(form) &&
       differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
     'InvoiceAmount',
   ],
   [
     'Enter "Invoice No": the number of the paper that came with the goods.',
-    // Whoever has no GST number writes no invoice, such as somebody who brings his old gold.
-    (form) => lacksTheirNo(form) && form.behaviour === -1 && form.VVDTO.Sides?.PartyKind !== 'Unregistered',
+    (form) => lacksTheirNo(form) && form.behaviour === -1 && hasInvoice(form),
     'VVDTO.TDTO.DocNo',
   ],
   [

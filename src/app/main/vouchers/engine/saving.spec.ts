@@ -70,19 +70,26 @@ test.each(Object.entries(documents))('what is missing in a %s is told one after 
   expect(form.saving.ValidateVoucher()).toBe('');
 });
 
+const [noNumber, otherAmount] = [
+  'Enter "Invoice No": the number of the paper that came with the goods.',
+  "Amount doesnot matches with supplier's invoice amount",
+];
 test.each([
-  ['Regular', 'Enter "Invoice No": the number of the paper that came with the goods.'],
-  ['Overseas', 'Enter "Invoice No": the number of the paper that came with the goods.'],
+  ['Regular', '', 500, noNumber],
+  ['Regular', '', 0, otherAmount],
+  ['Overseas', '', 500, noNumber],
   // Old gold is brought without a paper.
-  ['Unregistered', ''],
-] as const)('a purchase of somebody who is %s to GST asks for his invoice, if he writes any', (PartyKind, problem) => {
+  ['Unregistered', '', 0, ''],
+  ['Unregistered', 'B-7', 400, otherAmount],
+] as const)('who is %s to GST brings goods with the paper "%s" of %d: "%s"', (PartyKind, DocNo, amount, problem) => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Purchase, {} as Questions));
   form.ShowInvoiceNo = true;
   form.app.User = { UserID: 1, IsAdmin: true };
   form.BDList.push({ ProductID: 1, Qty: -1 });
-  form.TotalValue = form.InvoiceAmount = 500;
+  [form.TotalValue, form.InvoiceAmount] = [500, amount];
   Object.assign(form.VVDTO, { VT: { Behaviour: -1 }, Sides: { PartyKind, StateCode: '33', HomeState: '33' } });
   form.VVDTO.AMDto.AccountID = 101;
+  form.VVDTO.TDTO.DocNo = DocNo;
   expect(form.saving.ValidateVoucher()).toBe(problem);
 });
