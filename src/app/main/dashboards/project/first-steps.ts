@@ -97,7 +97,7 @@ export class FirstSteps {
     },
     {
       caption: 'Enter your goods',
-      says: 'Name, unit, tax and price. Groups are made as you type them.',
+      says: 'Name, unit, tax and price. Groups are made as you type them. Further units, such as GM, are entered under Units.',
       address: addressOf('ProductMaster', this.phone),
     },
     {
