@@ -1,7 +1,9 @@
 import { expect } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { roundedBefore } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { later, today } from '../basics/time.ts';
 import { sum } from '../vouchers/record/sums-of-rows.ts';
 import { adjustWith, type Typed } from './clerk.ts';
@@ -327,13 +329,33 @@ export async function startCourses() {
     amount: number,
     bill = 0,
     { note: name, side } = trades.customer,
+    when = day,
   ): Promise<number> {
     const LedgerList = [{ SNo: 1, AccountID: scratches, Amount: amount }];
     const ListOfOutstandingsDTO = bill
       ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -amount * side }]
       : [];
-    const note = await type(name, party, { header });
+    const note = await type(name, party, { header: { VouDate: `${when}T06:00:00.000Z` } });
     const reply = await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO });
+    expect(reply.Message).toBe('');
+    return reply.Transaction.VouID;
+  }
+
+  /** The same with GST, 18 percent of it: the note is a journal. */
+  async function gstNoteFor(party: number, taxable: number, bill = 0, { side } = trades.customer): Promise<number> {
+    const name = side > 0 ? 'GST Inward' : 'GST Outward';
+    const GSTStatType = side > 0 ? GSTStatTypes.CreditNote : GSTStatTypes.DebitNote;
+    const tax = roundTo(taxable * 0.09, 2);
+    const Amount = roundTo(taxable + 2 * tax, 2);
+    const own = { ...header, ContraID: scratches, GSTStatType, DocNo: `N-${Amount}`, Amount };
+    const note = await type(name, party, { header: own });
+    const BDList = [
+      { SNo: 1, TaxableAmount: taxable, Tax1Amount: tax, Tax2Amount: tax, GSTClassID: 4, HSNCode: '8516' },
+    ];
+    const ListOfOutstandingsDTO = bill
+      ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -Amount * side }]
+      : [];
+    const reply = await ask('SaveVoucher', { ...note, BDList, ListOfOutstandingsDTO });
     expect(reply.Message).toBe('');
     return reply.Transaction.VouID;
   }
@@ -437,6 +459,7 @@ export async function startCourses() {
     booksOf,
     tried,
     noteFor,
+    gstNoteFor,
     pay,
     courses,
     withPieces,

@@ -7,6 +7,7 @@ import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
 import { begunFrom, opened, used, usedUp } from '../../vouchers/form/opened-vouchers.ts';
+import { notesLeftBy } from '../../vouchers/money/notes.ts';
 import { billingID, itemsOf } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { frameOf } from '../../vouchers/saving/numbers.ts';
@@ -46,7 +47,9 @@ export const openingOperations: Record<string, Handler> = {
     // Whoever sits elsewhere reads whose it is: it has the prices, the goods and the taxes of its own place.
     const isElsewhere = voucher.LocationID !== number(Company?.LocationID);
     const WrittenAt = (isElsewhere && context.store.get('Location', voucher.LocationID)?.LocationName) || '';
-    return { ...reply, VVDTO: { ...reply.VVDTO, WrittenAt } };
+    const isBill = voucher.kind.type === 'Sale' || voucher.kind.type === 'Purchase';
+    const StaysOnAccount = isBill ? notesLeftBy(context.database, voucher.VouID, voucher.AccountID).join(' ') : '';
+    return { ...reply, VVDTO: { ...reply.VVDTO, WrittenAt, StaysOnAccount } };
   },
 
   EditVoucher: ({ VouID }, context) => {

@@ -33,6 +33,7 @@ import { checkGifts } from './gift-checks.ts';
 import { askAboutReturns, askAboutSender, askAboutTransfer } from './gst-number-checks.ts';
 import { checkRates } from './rate-checks.ts';
 import { checkAmounts, checkGoodsBack, checkLines, checkPlaces } from './row-checks.ts';
+import { askAboutNotes } from './notes-on-bills.ts';
 import { keepRules } from './shared-rules.ts';
 import { askAboutGrams } from './whole-pieces.ts';
 
@@ -68,6 +69,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   askAboutGrams(voucher, context, before);
   checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);
+  askAboutNotes(voucher, context, before);
   checkPlaces(voucher, context, before);
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 

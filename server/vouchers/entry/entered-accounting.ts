@@ -10,7 +10,7 @@ import { ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
-import { billsOfNote } from '../money/bills-of-notes.ts';
+import { billOfNote } from '../money/bills-of-notes.ts';
 import { openBills } from '../money/open-bills.ts';
 import { rowsOf } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
@@ -42,15 +42,15 @@ type Reader = (context: Context, body: Data, known: Known, before?: VoucherBefor
 const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
 
 /** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
-const amount: Reader = (context, body, { kind, AccountID }, before) => {
+const amount: Reader = (context, body, { kind, AccountID, VouDate }, before) => {
   const { store } = context;
   const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
   // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
   const isWhole = isOn(setup(store).Company.DisableBillwise);
-  const note = rows[0] && { kind, AccountID, Amount: roundTo(number(rows[0].Amount), 2) };
-  const isFollowed = !isWhole && isBillwise(context, AccountID, before?.VouID);
+  const note = rows[0] && { kind, AccountID, VouDate, Amount: roundTo(number(rows[0].Amount), 2) };
   const named = rowsOf(body.ListOfOutstandingsDTO);
-  const told = note && isFollowed ? billsOfNote(context, note, named, before) : named;
+  const isNew = note && !named.length && before?.AccountID !== AccountID;
+  const told = isNew ? billOfNote(context, { ...note, isNamed: !isWhole && isBillwise(context, AccountID, 0) }) : named;
   const references = isWhole ? letOffAtMost(number(body.VVDTO.TDTO.Discount), told) : told;
   const Discount = isWhole
     ? number(body.VVDTO.TDTO.Discount)

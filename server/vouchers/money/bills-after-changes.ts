@@ -47,7 +47,7 @@ export const claims = (database: DatabaseSync, condition: string, ...values: (nu
     database,
     `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
        round(Debit - Credit, 2) AS amount,
-       iif(VoucherType IN ('Credit Note', 'Debit Note'), abs(Debit - Credit), (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList') WHERE value ->> '$.RefVouID' = RefVouID)) AS letOff,
+       (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList') WHERE value ->> '$.RefVouID' = RefVouID) AS letOff,
        ${typeOfRest('bills.VouID')} AS type,
        VoucherType = 'Reference Adjustment' AS isAdjustment, ${opensBill} AS opens,
        iif(data ->> '$.TDTO.IsChequeReturn', data ->> '$.TDTO.ReferenceVouID', 0) AS cheque,

@@ -1,11 +1,27 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later } from '../../basics/time.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startCourses } from '../../testing/courses.ts';
 
 const { ask, database, one, open, openBills, owed, save, stop, store, ...trade } = await startCourses();
 afterAll(stop);
-const { atTheCounter, atTheDesk, booksOf, cash, customer, day, exchange, goods, noteFor, offered, other, pay } = trade;
+trade.meanAll();
+const {
+  atTheCounter,
+  atTheDesk,
+  booksOf,
+  cash,
+  customer,
+  day,
+  exchange,
+  goods,
+  gstNoteFor,
+  noteFor,
+  offered,
+  other,
+  pay,
+} = trade;
 const { reported, saveAgain, sell, sold, tried, withPieces } = trade;
 const { customer: sales, supplier: purchases } = trade.trades;
 
@@ -74,7 +90,7 @@ test.each<[number, Party]>([
   store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isNamed } });
   const dice = startDice(seed * 7919);
   const party = customer(`Guest ${seed}`, { IsBillwiseOn: isFollowed });
-  const [bills, money]: [number[], number[]] = [[], []];
+  const [bills, money, notes]: [number[], number[], number[]] = [[], [], []];
   const oneOf = (list: number[]) => list[dice(list.length || 1)];
   /** How many pieces the customer has still. */
   const pieces = (product = goods) =>
@@ -138,21 +154,40 @@ test.each<[number, Party]>([
       const Rate = [100, 160, 50.5][dice(3)];
       bills.push(await exchange(party, 1, 1, Rate, dice(2) ? 'CASH' : 'CREDIT'));
     },
+    // A note names a bill or none, and may be dated before what was sold since.
     scratched: async () => {
-      const bill = oneOf(bills);
+      const bill = isNamed && dice(2) ? oneOf(bills) : 0;
       const open = bill && side * one(`SELECT total(Debit - Credit) FROM bills WHERE RefVouID = ${bill}`);
-      if (isNamed ? open > 20 : debt() > 20) await noteFor(party, 1 + dice(20), isNamed ? bill : 0, own);
+      const named = open > 25 ? bill : 0;
+      if (dice(3)) notes.push(await noteFor(party, 1 + dice(20), named, own, later(day, -dice(2))));
+      else notes.push(await gstNoteFor(party, 1 + dice(20), named, own));
     },
+    noteChanged: () =>
+      change(oneOf(notes), async (opened) => {
+        const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: opened.VVDTO.TDTO.VouID } } });
+        const [row] = VMDTO.LedgerList ?? [];
+        const LedgerList = row && [{ ...row, Amount: 1 + dice(20) }];
+        return { ...opened, LedgerList, ListOfOutstandingsDTO: opened.references };
+      }),
+    noteCancelled: async () => notes.length && ask('CancelVoucher', { VouID: oneOf(notes) }),
   };
   const givenBack = `SELECT total(iif(${side} > 0, Credit, Debit)) FROM postings JOIN vouchers USING (VouID)
       WHERE vouchers.AccountID = ${party} AND postings.AccountID = ${cash}`;
+  /** Only a person changes a note. */
+  const notesNow = () => {
+    const { vouchers, postings } = booksOf(party);
+    const isOfNote = ({ VouID }: Data) => notes.includes(VouID);
+    return [vouchers.filter(isOfNote), postings.filter(isOfNote)];
+  };
   // Who got money back for goods that a cheque had paid owes it again once that cheque is none.
   let owedAgain = 0;
   const hours = Object.entries(acts);
   for (let hour = 0; hour < 25; hour++) {
     const [name, act] = hours[dice(hours.length)];
     const before = booksOf(party);
+    const notesBefore = notesNow();
     await act();
+    if (!/note|scratched/.test(name)) expect(notesNow(), `${hour} ${name} changes a note`).toEqual(notesBefore);
     if (name === 'chequeBack' || name === 'moneyCancelled') owedAgain = one(givenBack);
     await check(`${hour} ${name}`, before, before.vouchers.at(-1)?.VouID ?? 0);
     if (!isNamed) continue;
@@ -165,7 +200,12 @@ test.each<[number, Party]>([
   const letOff = `SELECT total(Debit - Credit) * ${side} FROM postings JOIN vouchers USING (VouID) WHERE vouchers.AccountID = ${party}
     AND postings.AccountID IN (SELECT id FROM records WHERE kind = 'Account' AND name LIKE 'Discount%')`;
   expect(debt()).toBeLessThan(owedAgain + 0.01);
-  // He may have been let off a part of what he owes again, too.
+  // He may have been let off a part of what he owes again, too. Notes stay as long as nobody takes them back.
+  const noted = one(`SELECT total(Amount) FROM vouchers WHERE VouID IN (${notes.join() || 0})`);
   expect(one(letOff)).toBeGreaterThan(-0.05);
-  expect(one(letOff)).toBeLessThan(owedAgain + 0.05);
+  expect(one(letOff)).toBeLessThan(owedAgain + noted + 0.05);
+  // Nobody gets more money than he has given.
+  const moved = `SELECT total(Debit - Credit) * ${side} FROM postings JOIN vouchers USING (VouID)
+    WHERE vouchers.AccountID = ${party} AND postings.AccountID IN (${cash}, 9)`;
+  expect(one(moved)).toBeGreaterThan(-owedAgain - 0.01);
 });

@@ -1,47 +1,50 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { sum } from '../record/sums-of-rows.ts';
-import type { VoucherBefore } from '../record/voucher.ts';
-import { settledBy } from './double-entry.ts';
-import { openBills } from './open-bills.ts';
+import { prepared } from '../../basics/database.ts';
+import { openOf, openSums } from './open-bills.ts';
+import { paidByUnfollowed } from './unfollowed-bills.ts';
 
+/** A note that is new to its party. */
 interface Note {
   kind: VoucherKind;
   AccountID: number;
   Amount: number;
+  VouDate: string;
+  /** Whether money of the party is set against single bills. */
+  isNamed: boolean;
 }
 
 /**
- * Which bills a note settles. Its screen asks for none, so it takes the oldest goods that are owed for, and goes with them when they come
- * back. `told` is what a stored note settles, or what somebody has said: that stays, as far as the note is still worth it, and so does
- * what stood on account before it was changed.
+ * The bill for which a note is given that names none: the only one that was open on its day. Of several nobody knows which was meant, so
+ * it is for no goods then, and stands on account.
  */
-export function billsOfNote(
-  context: Context,
-  { kind, AccountID, Amount }: Note,
-  told: readonly Data[],
-  before?: VoucherBefore,
-): Data[] {
-  const references: Data[] = [];
-  const side = kind.behaviour;
-  const take = (reference: Data, most: number): number => {
-    const part = Math.max(0, Math.min(most, roundTo(Amount - Math.abs(sum(references, 'Amount')), 2)));
-    if (part) references.push({ ...reference, Amount: side * part });
-    return part;
-  };
-  for (const reference of told) take(reference, settledBy(reference));
+export function billOfNote(context: Context, note: Note): Data[] {
+  const { database } = context;
+  const { kind, AccountID, Amount } = note;
+  const [RefVouID, ...others] = openOnDay(context, note);
+  if (!RefVouID || others.length) return [];
+  const bill = prepared(database, 'SELECT FullNo, VoucherType FROM vouchers WHERE VouID = ?').get(RefVouID) as Data;
+  if (bill.VoucherType !== 'Sale' && bill.VoucherType !== 'Purchase') return [];
+  const { FullNo } = bill;
+  // It may have been paid since, or be worth less than the note: the rest stands on account.
+  const open = Math.max(0, -kind.behaviour * (openOf(database, [RefVouID]).get(RefVouID) ?? 0));
+  const names = { RefID: RefVouID, RefVouID, RefNo: FullNo, RefName: FullNo };
+  return [{ RefType: 'AR', LedgerSNo: '1', AccountID, ...names, Amount: kind.behaviour * Math.min(Amount, open) }];
+}
 
-  let left = told.length ? 0 : Amount;
-  if (before?.AccountID === AccountID) left = roundTo(Amount - before.Amount, 2);
-  if (left <= 0) return references;
-  for (const { RefVouID, FullNo, VoucherType, Pending } of openBills(context, AccountID, before?.VouID)) {
-    if (Pending * side >= 0 || (VoucherType !== 'Sale' && VoucherType !== 'Purchase')) continue;
-    const known = references.filter((own) => own.RefVouID === RefVouID);
-    const open = roundTo(Math.abs(Pending) - Math.abs(sum(known, 'Amount')), 2);
-    const own = { RefType: 'AR', LedgerSNo: '1', AccountID, RefID: RefVouID, RefVouID, RefNo: FullNo, RefName: FullNo };
-    left = roundTo(left - take(own, Math.min(left, open)), 2);
+/** What the party of a note owed on its day, by bill. */
+function openOnDay({ database, place }: Context, { kind, AccountID, VouDate, isNamed }: Note): number[] {
+  const { CompanyID } = place;
+  if (!isNamed) {
+    const amount = kind.behaviour * Number.MAX_SAFE_INTEGER;
+    return [...paidByUnfollowed(database, { VouID: 0, AccountID, CompanyID, amount, until: VouDate }).keys()];
   }
-  return references;
+  return prepared(
+    database,
+    `SELECT RefVouID FROM (${openSums('AccountID = ?1 AND VouDate <= ?2')}) CROSS JOIN vouchers ON VouID = RefVouID
+     WHERE open * ?3 < 0 AND CompanyID = ?4`,
+  )
+    .all(AccountID, VouDate, kind.behaviour, CompanyID)
+    .map(({ RefVouID }) => Number(RefVouID));
 }

@@ -51,43 +51,33 @@ function lessenPostings(
   database.prepare('DELETE FROM postings WHERE VouID = ? AND Debit = 0 AND Credit = 0').run(voucher);
 }
 
-/** Takes a part of the discount out of a receipt, payment or note, wherever that tells of it. Its log tells why. */
+/** Takes a part of the discount out of a receipt or payment, wherever that tells of it. Its log tells why. */
 export function letOffLess(context: Context, money: number, { bill, party, ledger, part }: Data, why: string): void {
   const { database } = context;
-  const { VoucherType, Amount, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
+  const { VoucherType, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
   const records: Data = JSON.parse(data);
-  const isNote = VoucherType === 'Credit Note' || VoucherType === 'Debit Note';
-  const isMore = VoucherType === 'Payment' || VoucherType === 'Debit Note';
-  const lessen = (record: Data, field: string, less: number) => {
-    record[field] = roundTo(number(record[field]) - less, 2);
+  const lessen = (record: Data, less: number = part) => {
+    record.Discount = roundTo(number(record.Discount) - less, 2);
   };
-  const letOff = () => (isNote ? number(records.TDTO.Amount) : sum(records.DiscountList ?? [], 'Discount'));
+  const letOff = () => sum(records.DiscountList ?? [], 'Discount');
   const before = letOff();
-  const field = isNote ? 'Amount' : 'Discount';
-  lessen(records.TDTO, field, part);
-  if (isNote) lessen(records.LedgerList[0], field, part);
+  lessen(records.TDTO);
   const told: Data[] = records.OutstandingList ?? [];
-  // What a note settles has the sign of its party's side.
-  const lessenAmong = (list: readonly Data[], own: string, most: number) => {
+  const lessenAmong = (list: readonly Data[], most: number) => {
     let left = most;
     for (const settled of list) {
-      const less = Math.max(0, Math.min(left, Math.abs(number(settled[own]))));
-      lessen(settled, own, settled[own] < 0 ? -less : less);
+      const less = Math.max(0, Math.min(left, number(settled.Discount)));
+      lessen(settled, less);
       left = roundTo(left - less, 2);
     }
   };
   const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
-  lessenAmong((records.DiscountList ?? []).filter(isOfBill), 'Discount', part);
-  lessenAmong(told.filter(isOfBill), field, part);
+  lessenAmong((records.DiscountList ?? []).filter(isOfBill), part);
+  lessenAmong(told.filter(isOfBill), part);
   // The bill may have been exchanged for the one that is named there: together they say no more than the voucher.
-  const all = Math.abs(sum(told, field)) - sum(told, 'Excess');
-  lessenAmong(told, field, roundTo(all - records.TDTO[field], 2));
-  const now = isNote ? roundTo(Amount - part, 2) : Amount;
-  // Of a note nothing else is left.
-  database
-    .prepare('UPDATE vouchers SET data = ?, Amount = ?, IsCancelled = ? WHERE VouID = ?')
-    .run(JSON.stringify(records), now, Number(isNote && !now), money);
-  const credited = isMore ? -part : part;
+  lessenAmong(told, roundTo(sum(told, 'Discount') - sum(told, 'Excess') - records.TDTO.Discount, 2));
+  database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
+  const credited = VoucherType === 'Payment' ? -part : part;
   lessenPostings(database, money, [party, ledger], credited);
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
   note(context, money, 'Edited', `discount ${amountText(before)} became ${amountText(letOff())} ${why}`);

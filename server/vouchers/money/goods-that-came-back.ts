@@ -5,6 +5,7 @@ import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
 import { letOffOf } from './let-off.ts';
+import { isNote } from './notes.ts';
 import { openSums } from './open-bills.ts';
 import { allBehind, ownCredits } from './what-came-back.ts';
 
@@ -100,12 +101,16 @@ export function freeMoney(database: DatabaseSync, cause: number, bills?: readonl
 const openIn = (database: DatabaseSync, party: number, bill: number): number =>
   Number(prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill)?.open ?? 0);
 
-/** Money of a party that pays no bill yet, the oldest first. What was paid with an order waits for the goods of that. */
+/**
+ * Money of a party that pays no bill yet, the oldest first. What was paid with an order waits for the goods of that, and notes are no
+ * money.
+ */
 export const moneyOnAccount = (database: DatabaseSync, party: number, company: number, except = 0): Data[] =>
   prepared(
     database,
     // Whatever is open of one party is little beside all vouchers, so it comes first.
-    `SELECT RefVouID, open, VoucherType FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) AS own
+    `SELECT RefVouID, open FROM (${openSums('AccountID = ?1 AND VouID <> ?3')}) AS own
        CROSS JOIN vouchers ON vouchers.VouID = RefVouID
-     WHERE type IN ('OA', 'AD') AND open <> 0 AND CompanyID = ?2 AND SourceVouID IS NULL ORDER BY VouDate, RefVouID`,
+     WHERE type IN ('OA', 'AD') AND open <> 0 AND CompanyID = ?2 AND SourceVouID IS NULL AND NOT ${isNote('vouchers')}
+     ORDER BY VouDate, RefVouID`,
   ).all(party, company, except) as Data[];

@@ -3,7 +3,7 @@ import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { letOffLess } from './discounts-in-vouchers.ts';
-import { givenFor, letOffOf } from './let-off.ts';
+import { discountsFor, letOffOf } from './let-off.ts';
 import { dropSecondLetOff } from './returned-cheques.ts';
 import { cameBack, worthOf } from './what-came-back.ts';
 
@@ -14,17 +14,18 @@ import { cameBack, worthOf } from './what-came-back.ts';
 
 /**
  * A bill goes, or comes to less: what its party was let off for the goods is no money that it has paid. `left` is the part of the bill
- * that stays. Its receipts and notes say so from now on, and their logs tell why.
+ * that stays. Its receipts say so from now on, and their logs tell why. Notes are papers of their own, and stay on the account.
  */
 export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, FullNo }: Data, left: number): void {
   const { database } = context;
-  const given = left < 1 ? givenFor(database, VouID, AccountID) : [];
+  const given = left < 1 ? discountsFor(database, VouID, AccountID).filter(({ isNote }) => !isNote) : [];
   if (!given.length) return;
   // What came back has taken its part along already.
   const back = sum(cameBack(database, VouID), 'worth') / worthOf(database, VouID);
   const gone = Math.min(1, (1 - left) / (1 - back || 1));
-  for (const { AccountID: ledger, Amount: standing } of letOffOf(database, VouID, AccountID)) {
+  for (const { AccountID: ledger, Amount } of letOffOf(database, VouID, AccountID)) {
     const own = given.filter((row) => row.AccountID === ledger);
+    const standing = Math.min(Amount, sum(own, 'Amount'));
     const parts = divide(
       roundTo(standing * gone, 2),
       own.map(({ Amount }) => Amount),

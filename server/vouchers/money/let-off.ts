@@ -1,35 +1,30 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
-import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { setup } from '../../masters/business/settings.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
-import { settledBy } from './double-entry.ts';
+import { isNote } from './notes.ts';
 import { cameBack, goodsBehind } from './what-came-back.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
- * Who pays a bill may be let off a part of it. That is no money: it goes with the goods, and nobody gets it when these come back or
- * their bill goes.
+ * Who pays a bill may be let off a part of it, and so may whoever gets a note for its goods, such as for a scratch. That is no money: it
+ * goes with the goods, and nobody gets it when these come back.
  */
 
-/** Notes without goods let a party off something as well, such as for a scratch. Each names the account where that stands. */
-const isNote = (voucher: string): string => `${voucher}.VoucherType IN ('Credit Note', 'Debit Note')`;
-
 /**
- * The money by which a party was let off something of a bill. A cheque that was returned has taken its discount along. Where the party
- * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account. `cheque` is one that counts
- * again though it was returned.
+ * The papers by which a party was let off something of a bill. A cheque that was returned has taken its discount along. Where the party
+ * paid as much too much for another bill, nothing was posted, and the voucher's own rules name the account; a note names it itself.
+ * `cheque` is one that counts again though it was returned.
  */
 export const discountsFor = (database: DatabaseSync, bill: number, party: number, cheque = 0): Data[] =>
   prepared(
     database,
-    `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount,
+    `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount, ${isNote('money')} AS isNote,
        coalesce(iif(${isNote('money')}, money.ContraID, NULL), (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
           AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1),
          (SELECT iif(money.data ->> '$.TDTO.IsRounded', rules.data ->> '$.Ledgers.RoundOff', rules.data ->> '$.Ledgers.Discount')
@@ -61,10 +56,20 @@ export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[]
   });
 }
 
-/** What a stored voucher has let off, if nobody changes anything of its money: the bills may have become others since. */
-function savedDiscounts(database: DatabaseSync, { VouID = 0, AccountID, Amount, references, records }: Voucher) {
+/**
+ * What a stored voucher has let off, if nobody changes anything of its money: the bills may have become others since. For which goods a
+ * note was given is decided once, however much it is worth now.
+ */
+function savedDiscounts(database: DatabaseSync, voucher: Voucher): Data[] | undefined {
+  const { VouID = 0, kind, AccountID, Amount, references, records } = voucher;
   const saved = prepared(database, 'SELECT AccountID, Amount, data FROM vouchers WHERE VouID = ?').get(VouID);
   const before: Data = saved ? JSON.parse(String(saved.data)) : {};
+  const list: Data[] | undefined = before.DiscountList;
+  if (letOffBy[kind.type] === byNote && saved?.AccountID === AccountID)
+    return (list ?? []).map((own) => ({
+      ...own,
+      Discount: roundTo((own.Discount * Amount) / Number(saved.Amount), 2),
+    }));
   const told = (list: readonly Data[] = [], header: Data = {}) =>
     JSON.stringify([
       number(header.Discount),
@@ -74,7 +79,7 @@ function savedDiscounts(database: DatabaseSync, { VouID = 0, AccountID, Amount, 
     saved?.AccountID === AccountID &&
     saved.Amount === Amount &&
     told(references, records.TDTO) === told(before.OutstandingList, before.TDTO);
-  return isSame ? (before.DiscountList as Data[] | undefined) : undefined;
+  return isSame ? list : undefined;
 }
 
 /** Shares a discount over some bills, by what each has to do with it. */
@@ -105,15 +110,12 @@ const byMoney: LetOffBy = (database, voucher) => {
   return whole > 0 ? [...named, ...shared(whole, paidUnnamed(database, voucher, Amount + Discount))] : named;
 };
 
-/** All of a note is let off, of the bills that it names. Where people name none, it takes the oldest. */
-const byNote: LetOffBy = (database, voucher) => {
-  const { references, billwise, Amount } = voucher;
-  const isNamed = billwise && !isOn(setup(new Store(database)).Company.DisableBillwise);
-  if (!isNamed) return paidUnnamed(database, voucher, Amount).map(([RefVouID, Discount]) => ({ RefVouID, Discount }));
-  return references.flatMap((reference) =>
-    reference.RefVouID ? { RefVouID: reference.RefVouID, Discount: settledBy(reference) } : [],
+/** All of a note is for the goods of the bills that it names. One of them may have been paid in full since the day of the note. */
+const byNote: LetOffBy = (_, { references, Amount }) =>
+  shared(
+    Amount,
+    references.flatMap((own) => (own.RefVouID ? [[own.RefVouID, Math.abs(own.Amount) || 1]] : [])),
   );
-};
 
 const letOffBy: Partial<Record<VoucherKind['type'], LetOffBy>> = {
   Receipt: byMoney,
@@ -131,26 +133,6 @@ export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): D
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
   ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
-/**
- * The notes that were set against a bill after they were written: by what came back, or by an adjustment. One that moves several amounts
- * brings each bill its share of each note. The order of the joins is fixed: a small book would make the database read all notes.
- */
-const notesFor = (database: DatabaseSync, bill: number, party: number): Data[] =>
-  prepared(
-    database,
-    `SELECT note.VouID, note.ContraID AS AccountID, round(abs(sum(given.amount)), 2) AS Amount
-     FROM (
-       SELECT VouID, Debit - Credit AS amount FROM bills WHERE RefVouID = ?1 AND AccountID = ?2
-       UNION ALL
-       SELECT source.RefVouID, (source.Debit - source.Credit) * (own.Debit - own.Credit) / (
-         SELECT sum(Debit - Credit) FROM bills WHERE VouID = own.VouID AND (Debit > 0) = (own.Debit > 0))
-       FROM bills AS own CROSS JOIN vouchers AS adjustment USING (VouID)
-         JOIN bills AS source ON source.VouID = own.VouID AND (source.Debit > 0) <> (own.Debit > 0)
-       WHERE own.RefVouID = ?1 AND own.AccountID = ?2 AND adjustment.VoucherType = 'Reference Adjustment'
-     ) AS given CROSS JOIN vouchers AS note USING (VouID)
-     WHERE ${isNote('note')} AND note.VouID <> ?1 AND note.data ->> '$.DiscountList' IS NULL GROUP BY note.VouID`,
-  ).all(bill, party) as Data[];
-
 /** The bills of which some money has let its party off something. */
 export const billsLetOff = (database: DatabaseSync, money: number): OwnBill[] =>
   prepared(
@@ -160,18 +142,12 @@ export const billsLetOff = (database: DatabaseSync, money: number): OwnBill[] =>
     .all(money)
     .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 
-/** All that a party was let off of a bill, by the voucher that did so. */
-export const givenFor = (database: DatabaseSync, bill: number, party: number): Data[] => [
-  ...discountsFor(database, bill, party),
-  ...notesFor(database, bill, party),
-];
-
 /**
  * What a party was let off when it paid a bill, by the account where that stands, less what goods that came back have taken out of
  * there again.
  */
 export function letOffOf(database: DatabaseSync, bill: number, party: number, except = 0): Data[] {
-  const given = givenFor(database, bill, party);
+  const given = discountsFor(database, bill, party);
   if (!given.length) return [];
   const takenBack = takenBackOf(database, bill, except);
   return [...Map.groupBy(given, ({ AccountID }) => AccountID)].flatMap(([AccountID, own]) => {

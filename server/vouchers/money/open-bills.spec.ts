@@ -327,31 +327,3 @@ test('what came back of a bill that was left owing at the counter is not paid th
   expect(await change([Cash, 236])).toMatch(/^Only 118.00 of this bill is still owed/);
   expect([await change([Cash, 118], [Credit, 118]), owed(party)]).toEqual(['', 0]);
 });
-
-for (const [isFollowed, isNamed] of [
-  [true, true],
-  [true, false],
-  [false, false],
-])
-  test.each([
-    ['its goods come back', 'all come back at the counter', 0],
-    ['it is cancelled', 'the bill is cancelled', -200],
-    ['it becomes smaller', 'the bill becomes smaller', -100],
-  ])(
-    `what a note took off a bill is no money when %s (bills followed: ${isFollowed}, named: ${isNamed})`,
-    async (_, way, balance) => {
-      const party = customer(`Scratched ${way} ${isFollowed} ${isNamed}`, { IsBillwiseOn: isFollowed });
-      const expense = store.put('Account', { AccountName: 'Scratches', GroupID: 16 });
-      const bought = await sell(trades.customer, party, { paid: 0 });
-      const note = await type('Credit Note', party, {});
-      const LedgerList = [{ SNo: 1, AccountID: expense.AccountID, Amount: 36 }];
-      const ListOfOutstandingsDTO = isNamed ? [{ RefType: 'AR', RefVouID: bought, LedgerSNo: '1', Amount: -36 }] : [];
-      expect((await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO })).Message).toBe('');
-      await pay(trades.customer, party, 200, { isNamed: isFollowed });
-      const till = owed(cash);
-      await ways[way].take(trades.customer, party, bought);
-      const left = way === 'the bill becomes smaller' ? 18 : 0;
-      expect([till - owed(cash), owed(party), owed(expense.AccountID)]).toEqual([balance ? 0 : 200, balance, left]);
-      if (isFollowed) expect(openBills(party)).toBe(balance);
-    },
-  );

@@ -14,6 +14,7 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
  * goods-that-came-back.ts brings returns to the bills of their goods. What was let off is no money: let-off.ts tells it, and it follows
  * what becomes of bills (let-off-after-changes.ts) and of cheques (returned-cheques.ts). A screen hears from deposits.ts what is left to
  * pay, and for goods that come back from paid-of-goods-back.ts what their party has paid of them.
+ * Notes without goods stand beside all that: they stay as they were written (notes.ts), for the goods of one bill or none.
  */
 
 /** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */

@@ -17,8 +17,10 @@ import { moneyOnAccount } from './goods-that-came-back.ts';
 import { cameBack, owedInExchange } from './what-came-back.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
+import { paidByNotes } from './notes.ts';
 import { openOf, openSums } from './open-bills.ts';
 import { isWantedInCash } from './payments.ts';
+import { openOfUnfollowed } from './unfollowed-bills.ts';
 
 /*
  * Who brings goods back gets what he has paid for them. What he still owes of their bill is lowered first, and what he was let off
@@ -57,12 +59,16 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   ).all(JSON.stringify(rows), AccountID) as Data[];
   const bills = Map.groupBy(sources, ({ VouID }): number => VouID);
   const owes = !isMoney(party);
+  const isFollowed = owes && isOn(party.IsBillwiseOn);
   // A supplier is owed what a customer owes.
   const side = kind.trade === 'buys' ? -1 : 1;
-  const openIn = (id: number) => Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side);
+  // What notes have paid is owed in money still.
+  const openIn = (id: number) =>
+    isFollowed
+      ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + paidByNotes(database, id, AccountID)
+      : Math.max(0, (openOfUnfollowed(database, [id], except || undefined, true).get(id) ?? 0) * side);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
-  const isFollowed = owes && isOn(party.IsBillwiseOn);
-  const credit = isFollowed ? paidOnAccount(database, AccountID, place.CompanyID, except) : 0;
+  const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
   const stored = storedReturn(context, bill);
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
@@ -92,27 +98,6 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
       },
     };
   });
-}
-
-/**
- * What stands on account of a party and pays its bills. A note without goods is no money, but where nobody names bills, what it has let
- * off of some stands there.
- */
-function paidOnAccount(database: DatabaseSync, party: number, company: number, except: number): number {
-  const parts = moneyOnAccount(database, party, company, except).map(({ RefVouID, open, VoucherType }) => {
-    if (VoucherType !== 'Credit Note' && VoucherType !== 'Debit Note') return open;
-    const { letOff } = prepared(
-      database,
-      `SELECT (SELECT total(value ->> '$.Discount') FROM json_each(data, '$.DiscountList'))
-         - (SELECT total(abs(Debit - Credit)) FROM bills WHERE VouID = ?1 AND RefVouID <> ?1) AS letOff
-       FROM vouchers WHERE VouID = ?1`,
-    ).get(RefVouID) as Data;
-    return Math.sign(open) * Math.max(0, Math.min(Math.abs(open), letOff));
-  });
-  return roundTo(
-    parts.reduce((total, part) => total + part, 0),
-    2,
-  );
 }
 
 /** What a party owes of all its bills, or is owed of them, whatever stands on account. */

@@ -6,7 +6,7 @@ import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { billsNamed, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
 import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
-import { billsLetOff, discountsFor, givenFor, takenBackOf } from './let-off.ts';
+import { billsLetOff, discountsFor, takenBackOf } from './let-off.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 import { cameBack, worthOf } from './what-came-back.ts';
 
@@ -32,7 +32,7 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
   for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
-    const given = givenFor(database, bill, party);
+    const given = discountsFor(database, bill, party);
     for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
       const known = given.filter(({ AccountID }) => AccountID === ledger);
       let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
@@ -139,7 +139,7 @@ export function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherTy
     const discount = discountsFor(database, bill, party, cheque).find((own) => own.VouID === money);
     const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
     const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
-    if (!discount || !part) continue;
+    if (!discount || discount.isNote || !part) continue;
     const less = { bill, party, ledger: discount.AccountID, part };
     letOffLess(context, money, less, `without ${VoucherType} ${FullNo}`);
   }

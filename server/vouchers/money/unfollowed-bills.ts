@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { isFreeNote } from './notes.ts';
 
 /*
  * Parties whose bills nobody follows one by one. Whatever they pay settles their oldest bills first, and money in advance the
@@ -121,12 +122,13 @@ function openAmong(database: DatabaseSync, party: number, rows: readonly Data[])
 
 /**
  * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
- * voucher was written.
+ * voucher was written. `isInMoney` leaves out notes that are for no goods: they pay bills, but nobody has paid them.
  */
 export function openOfUnfollowed(
   database: DatabaseSync,
   bills: readonly number[],
   before = Number.MAX_SAFE_INTEGER,
+  isInMoney = false,
 ): Map<number, number> {
   const wanted = new Set(bills);
   const open = new Map<number, number>();
@@ -138,7 +140,8 @@ export function openOfUnfollowed(
          HAVING abs(sum(Debit - Credit)) > 0.005 OR EXISTS (SELECT 1 FROM vouchers AS back
            WHERE back.data ->> '$.TDTO.ReferenceVouID' = +vouchers.VouID AND back.data ->> '$.TDTO.IsChequeReturn'))
        SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
-       WHERE VouID < ? GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
+       WHERE VouID < ? ${isInMoney ? `AND NOT (SELECT ${isFreeNote('note')} FROM vouchers AS note WHERE note.VouID = postings.VouID)` : ''}
+       GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
     )
     .all(JSON.stringify(bills), before) as Data[];
   const parties = [...new Set(rows.map(({ AccountID }): number => AccountID))];
@@ -156,6 +159,8 @@ export interface Money {
   AccountID: number;
   CompanyID: number;
   amount: number;
+  /** What is dated later was not there yet. */
+  until?: string;
 }
 
 /**
@@ -163,13 +168,14 @@ export interface Money {
  * does not count.
  */
 export function paidByUnfollowed(database: DatabaseSync, money: Money, without = 0): Map<number, number> {
-  const { VouID, AccountID, CompanyID, amount } = money;
+  const { VouID, AccountID, CompanyID, amount, until = '9999-12-31' } = money;
   const rows = database
     .prepare(
       `SELECT VouID, sum(Debit - Credit) AS owed FROM postings WHERE AccountID = ? AND CompanyID = ? AND VouID < ? AND VouID <> ?
+         AND VouDate <= ?
        GROUP BY VouID ORDER BY VouDate DESC, VouID DESC`,
     )
-    .all(AccountID, CompanyID, VouID || Number.MAX_SAFE_INTEGER, without) as Data[];
+    .all(AccountID, CompanyID, VouID || Number.MAX_SAFE_INTEGER, without, until) as Data[];
   const open = openAmong(database, AccountID, withoutReturnedCheques(database, rows, [AccountID])).reverse();
   const paid = new Map<number, number>();
   let left = Math.abs(amount);

@@ -169,32 +169,3 @@ test.each([
     expect(booksOf(party)).toEqual(before);
   },
 );
-
-test('a note for two bills keeps the part of the second when the first goes, and tells why it became less', async () => {
-  const party = customer('Two scratches');
-  const [first] = [await sell(sales, party, { paid: 0 }), await sell(sales, party, { paid: 0 })];
-  const note = await noteFor(party, 250);
-  await ask('DeleteVoucher', { VouID: first });
-  expect([owed(party), courses.openBills(party)]).toEqual([222, 222]);
-  const told = database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Remarks LIKE 'discount%'").all(note);
-  expect(told).toMatchObject([{ Remarks: expect.stringMatching(/^discount 250.00 became 14.00 with Sale/) }]);
-});
-
-test.each(['cancelled', 'brought back'])(
-  'a note that an adjustment set against a bill goes with it (%s)',
-  async (how) => {
-    const party = customer(`Adjusted ${how}`);
-    // Nothing was owed yet, so it stood on account.
-    await noteFor(party, 30);
-    const bill = await sell(sales, party, { paid: 0 });
-    await pay(sales, party, 206);
-    const { VVDTO } = await courses.type('Reference Adjustment', party, {});
-    const ListOfOutstandingsDTO = await courses.adjust(party, -VVDTO.TDTO.Amount, 'Reference Adjustment');
-    expect((await ask('SaveVoucher', { VVDTO, BDList: [], ListOfOutstandingsDTO })).Message).toBe('');
-    const till = owed(cash);
-    if (how === 'cancelled') await ask('CancelVoucher', { VouID: bill });
-    else await atTheDesk(2, 'CASH')(sales, party, bill);
-    expect(owed(party) + till - owed(cash)).toBe(how === 'cancelled' ? -206 : 206);
-    expect(courses.openBills(party)).toBe(owed(party));
-  },
-);

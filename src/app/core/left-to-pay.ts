@@ -73,7 +73,8 @@ export function letOffWith({ rows, owed }: Deposit, { amount, taken }: LetOff, i
   return [...taken, rest].flatMap(({ worth, letOff }) => {
     const back = Math.min(left, Math.max(0, worth));
     left = roundTo(left - back, 2);
-    return back ? { worth: back, letOff: roundTo((letOff * back) / worth, 2) } : [];
+    // Somebody may have got a note for more than the bill is worth by now.
+    return back ? { worth: back, letOff: roundTo(Math.min(back, (letOff * back) / worth), 2) } : [];
   });
 }
 

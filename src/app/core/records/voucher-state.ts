@@ -157,7 +157,7 @@ const presets = () => ({
     CmdApproveText CmdMakeInvoiceText LocationState ImportVoucherType TxtAccountBalanceText TxtOldGoldText
     TxtOldSilverText AccountDetails ContraAccountName HText LblVouNo CmbTaxationText ErrorMessage TxtProductCodeText
     WrittenAt ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
-    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
+    StaysOnAccount LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
   `),
   CmbTypeText: 'SALES',
 });

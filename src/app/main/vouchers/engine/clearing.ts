@@ -73,6 +73,7 @@ export class VoucherClearing {
       LayoutRateVisible: false,
       HText: '',
       WrittenAt: '',
+      StaysOnAccount: '',
       TxtPrintCountText: 0,
       LblForexTotalVisible: false,
       ForexTotal: 0,

@@ -40,7 +40,8 @@ export class VoucherCommands {
     const bill = [ScreenTitle, TDTO.QueryVouNo || TDTO.VouNo, AMDto.AccountName].filter(Boolean).join(' ');
     const { Advance = 0 } = VVDTO.BMDDTO;
     const money = Advance > 0 ? `. The advance of ${amountText(Advance)} ${advance}.` : '';
-    return messages.warn('Are you sure?', `${question} ${bill}, ${amountText(TDTO.Amount)}${money}`);
+    const notes = VVDTO.StaysOnAccount && `. ${VVDTO.StaysOnAccount}`;
+    return messages.warn('Are you sure?', `${question} ${bill}, ${amountText(TDTO.Amount)}${money || notes}`);
   }
 
   async CmdEdit_Click(): Promise<void> {
