@@ -440,6 +440,17 @@ test('suppliers without a GST number stand apart in the return of purchases, tho
   ]);
 });
 
+test('what goes back to a supplier names his invoice as he does', async () => {
+  const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00', RegisterType: 'GSTR-2' };
+  const theirs = { TDTO: { DocNo: 'A/77' }, BMDTO: { InvoiceDate: '2026-07-09T00:00:00' } };
+  const { BillingID } = bill('Purchase', supplier, [{ Rate: 100, Qty: 2 }], theirs, '2026-07-11');
+  bill('Purchase Return', supplier, [{ Rate: 100, RefBillingID: BillingID }], {}, '2026-07-12');
+  const Status_Sort = 'Credit/Debit Notes (6C)';
+  expect(await report('GSTReports', { ...july, Status_Sort })).toMatchObject([
+    { InvoiceNo: 'A/77', InvoiceDate: '2026-07-09T00:00:00', TaxableAmount: -100 },
+  ]);
+});
+
 test('a paper of the counter is an invoice for what it sells, and a credit note for what it takes back', async () => {
   const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00' };
   const enter = (account: number, items: Data[]) => bill('Counter Sale', account, items, {}, '2026-07-15').BillingID;

@@ -262,8 +262,10 @@ function invoicesOf({ context, from, to }: Request, back: ReadonlySet<number>): 
     ['VouDate BETWEEN ? AND ?', from, to],
     ['CompanyID = ?', context.place.CompanyID],
   ];
+  // The supplier knows his invoice by his own number and day.
   const told = `back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount, invoice.GSTNo, invoice.PartyKind,
-    invoice.StateCode`;
+    invoice.StateCode, iif(invoice.VoucherType = 'Purchase', invoice.data ->> '$.TDTO.DocNo', '') AS theirNo,
+    invoice.data ->> '$.BMDTO.InvoiceDate' AS theirDay`;
   const [isBack, ids] = among('VouID', back);
   const [isInPeriod, values] = [period.map(([sql]) => sql).join(' AND '), period.flatMap(([, ...own]) => own)];
   const ofReturns = rowsWhere(
@@ -293,10 +295,11 @@ function invoicesOf({ context, from, to }: Request, back: ReadonlySet<number>): 
     `ORDER BY ${likeliestFirst}`,
   );
   const invoices = new Map<number, Invoice[]>();
-  for (const { VouID, FullNo, VouDate, ...invoice } of [...ofReturns, ...ofJournals]) {
+  for (const { VouID, FullNo, VouDate, theirNo, theirDay, ...invoice } of [...ofReturns, ...ofJournals]) {
     const own = invoices.get(VouID) ?? [];
     invoices.set(VouID, own);
-    own.push({ ...(invoice as Invoice), DocNo: FullNo, VouDate: dayText(VouDate) });
+    const day = (theirNo && theirDay) || dayText(VouDate);
+    own.push({ ...(invoice as Invoice), DocNo: theirNo || FullNo, VouDate: day });
   }
   return invoices;
 }
