@@ -81,6 +81,27 @@ test('what left with a delivery note counts as turnover, and what is on order is
   expect(await run('ReorderStatus', asked)).toEqual([]);
 });
 
+test('orders count in the warehouse that they name, and once', async () => {
+  const lamp = await article([['Purchase', 201, '2026-04-10', 10]]);
+  const order = (series: string, party: number, pieces: number, FromWarehouseID?: number) =>
+    save(series, party, { goods: [[lamp, pieces]], ...(FromWarehouseID && { details: { FromWarehouseID } }) });
+  await save('Stock Transfer', 0, { goods: [[lamp, 4]], details: { FromWarehouseID: 1, ToWarehouseID: 2 } });
+  await order('Sales Order', 102, 3);
+  await order('Sales Order', 102, 2, 2);
+  await order('Purchase Order', 201, 7, 2);
+  const lying = async (more: Data) =>
+    (await run('StockSummary', { ProductIDs: String(lamp), LocationIDs: '1', AffectOrders: true, ...more })).map(
+      ({ Stock, PendingDespatchQty }) => [Stock, PendingDespatchQty],
+    );
+  expect(await lying({})).toEqual([[12, 5]]);
+  expect(await lying({ WarehouseIDs: '1' })).toEqual([[3, 3]]);
+  expect(await lying({ WarehouseIDs: '2' })).toEqual([[9, 2]]);
+  expect((await lying({ WithWarehouse: true })).sort()).toEqual([
+    [3, 3],
+    [9, 2],
+  ]);
+});
+
 test('a purchase is held against its order, also behind a receipt note', async () => {
   const lamp = await article([]);
   const order = await save('Purchase Order', 201, { goods: [[lamp, 10, { Rate: 100, IsRateTyped: true }]] });

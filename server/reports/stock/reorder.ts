@@ -45,7 +45,7 @@ export const reorder: Report = (request) => {
       ),
   );
   const stock = new Map(stockAt(request, to).map((row) => [atLocation(row), row.stock]));
-  const [ordered, wanted] = [onOrder(context, 'Purchase Order'), onOrder(context, 'Sale Order')];
+  const [ordered, wanted] = [onOrder(request, 'Purchase Order'), onOrder(request, 'Sale Order')];
   // Goods are sold once they have left, be it with a delivery note.
   const sold = Map.groupBy(
     movementsOf(request, from).filter(({ VoucherType }) => selling.includes(VoucherType)),

@@ -1,9 +1,9 @@
 import { withConversions } from '../../../src/app/core/conversions.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import type { Context } from '../../basics/context.ts';
-import { number } from '../../basics/values.ts';
+import { ids, number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { detailsShown, unitsOf } from '../../masters/goods/products.ts';
+import { usualWarehouse } from '../../masters/goods/warehouses.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
@@ -14,17 +14,35 @@ import type { Flow } from './shelves.ts';
  * What stock reports show of goods beside what lies there, each read only where it was asked for.
  */
 
-/** How much of each product is still to come of the open orders of a type, at the location that ordered it. */
-export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order'): Map<string, number> {
+/** A product in one warehouse of a location, as maps know it. */
+const inWarehouse = (row: Data): string => `${atLocation(row)} ${row.WarehouseID}`;
+
+/**
+ * How much of each product is still to come or to go of the open orders of a type, at the location that ordered it, or in each of its
+ * warehouses. Where some warehouses were chosen, only theirs count. An order that names none is for the usual one.
+ */
+export function onOrder(
+  { DTO, context }: Request,
+  type: 'Sale Order' | 'Purchase Order',
+  placeOf = atLocation,
+): Map<string, number> {
   const open = openQuantities(context, type);
+  const chosen = ids(DTO.WarehouseIDs);
   const lines = rowsWhere(
     context,
-    ['SELECT BillingID, ProductID, LocationID FROM items JOIN vouchers USING (VouID)'],
+    [
+      `SELECT BillingID, ProductID, LocationID, vouchers.data ->> '$.BMDDTO.FromWarehouseID' AS named
+       FROM items JOIN vouchers USING (VouID)`,
+    ],
     [among('BillingID', open.keys())],
   );
   const ordered = new Map<string, number>();
-  for (const line of lines)
-    ordered.set(atLocation(line), quantity((ordered.get(atLocation(line)) ?? 0) + open.get(line.BillingID)!));
+  for (const { BillingID, named, ...line } of lines) {
+    const WarehouseID = number(named) || usualWarehouse(context.store, line.LocationID);
+    if (chosen.length && !chosen.includes(WarehouseID)) continue;
+    const place = placeOf({ ...line, WarehouseID });
+    ordered.set(place, quantity((ordered.get(place) ?? 0) + open.get(BillingID)!));
+  }
   return ordered;
 }
 
@@ -39,16 +57,17 @@ function described({ context: { store, place } }: Request, ProductID: number): D
   };
 }
 
-/** The lines of the stock summary with orders and places. */
-export function besideStock(request: Request, rows: Data[]): Data[] {
-  const { DTO, context } = request;
+/** The lines of the stock summary with orders and places. Each warehouse may have lines of its own. */
+export function besideStock(request: Request, rows: Data[], apart: boolean): Data[] {
+  const { DTO } = request;
   const affected = isOn(DTO.AffectOrders);
-  const sales = affected || isOn(DTO.ShowPendingDespatchQty) ? onOrder(context, 'Sale Order') : undefined;
-  const purchases = affected ? onOrder(context, 'Purchase Order') : undefined;
+  const placeOf = apart ? inWarehouse : atLocation;
+  const sales = affected || isOn(DTO.ShowPendingDespatchQty) ? onOrder(request, 'Sale Order', placeOf) : undefined;
+  const purchases = affected ? onOrder(request, 'Purchase Order', placeOf) : undefined;
   const told = isOn(DTO.ShowRackDetails) || isOn(DTO.ShowProductRegionalName);
   if (!sales && !told) return rows;
   return rows.map((row) => {
-    const [going, coming] = [sales, purchases].map((ordered) => ordered?.get(atLocation(row)) ?? 0);
+    const [going, coming] = [sales, purchases].map((ordered) => ordered?.get(placeOf(row)) ?? 0);
     const Stock = affected ? quantity(row.Stock - going + coming) : row.Stock;
     return {
       ...row,

@@ -42,12 +42,13 @@ export const stockSummary: Report = (request) => {
       CostValue,
       Profit,
       LocationID,
+      WarehouseID,
       Warehouse: warehouses.get(WarehouseID) ?? '',
       ...amounts,
       Stock,
     } as Data;
   });
-  const rows = besideStock(request, lines);
+  const rows = besideStock(request, lines, apart);
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
   // Goods that were billed after they had left are gone, but their worth moved.
