@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty, items } from './voucher.ts';
+import { asksServer, find, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -101,4 +101,31 @@ test('a bill of materials brings what a production needs, and what was made gets
   await user.press('F11');
   const preview = page.getByRole('dialog', { name: 'Print Preview' });
   await expect(preview.getByText(/^\d+ pages?$/)).toBeVisible();
+});
+
+test('material that somebody has typed stays, also in a saved production', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const idOf = async (code: string) => (await ask('GetProductByCode', { SearchString: code })).ProductID;
+  const Materials = [{ ProductID: await idOf('CB-0440'), Qty: 1.5 }];
+  await ask('SaveBillOfMaterials', { BOMDTO: { ProductID: await idOf('DB-0801'), Qty: 1, Materials, ByProducts: [] } });
+
+  await user.opens('/vouchers/production');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  const quantity = async (product: RegExp, before: string, now: string) => {
+    await rows.getByRole('row', { name: product }).getByRole('gridcell', { name: before, exact: true }).click();
+    await page.keyboard.type(now, { delay: 40 });
+    await user.press('Enter');
+  };
+  await find(page, 'distribution board 8');
+  await page.keyboard.type('10');
+  await user.press('Enter');
+  await quantity(/Armoured/, '15', '17');
+  await quantity(/Distribution/, '10', '9');
+  await user.isTold('stays at 17, as typed. Needed for this: 13.5.');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp', 'F9');
+  await quantity(/Distribution/, '9', '8');
+  await user.isTold('stays at 17, as typed.');
+  await expect(rows.getByRole('row', { name: /Armoured/ })).toContainText('17');
 });

@@ -1,6 +1,7 @@
 import { produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { joinRow } from './row-kind.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -33,14 +34,19 @@ export class VoucherParts {
     this.brought = [];
   }
 
-  /** The rows of a saved voucher hold their parts already, perhaps changed by hand. */
+  /** The rows of a saved voucher hold their parts already. */
   beginEdit(): void {
     this.known = textOf(this.made());
+    this.brought = this.form.rows
+      .filled()
+      .filter((row) => row.IsFromBill)
+      .map((row) => ({ ...bare(row), Qty: total(this.rowsFor(row)) }));
   }
 
   /** Has the parts follow what is made by now. Answers whether all are there. */
   follow(): Promise<boolean> {
     if (!this.form.kind.parts) return Promise.resolve(true);
+    if (!this.worker && !this.form.isOnlyShown()) this.noticeTyped();
     return (this.worker ??= this.bring().finally(() => (this.worker = undefined)));
   }
 
@@ -74,34 +80,67 @@ export class VoucherParts {
     }
   }
 
-  /** Rows whose part is needed as before stay as they are: somebody may have changed or removed them. */
+  private rowsFor(part: BDDTO): BDDTO[] {
+    return this.form.rows.filled().filter((row) => isFor(row, part));
+  }
+
+  /** Whoever types another quantity than the bill says knows what was used. Also a saved production remembers that by its rows. */
+  private noticeTyped(): void {
+    for (const part of this.brought) {
+      const rows = this.rowsFor(part);
+      const IsFromBill = isSame(rows, part);
+      for (const row of rows) if (isOn(row.IsFromBill) !== IsFromBill) Object.assign(row, { IsFromBill });
+    }
+  }
+
+  /**
+   * Rows whose part is needed as before stay as they are: somebody may have removed them. So do those that somebody has typed, and he
+   * hears what would be needed.
+   */
   private async put(parts: BDDTO[]): Promise<void> {
     const { form, brought, document } = this;
     this.brought = parts;
     const gone = form.rows.filled().filter((row) => row.IsFromBill && !parts.some((part) => isFor(row, part)));
     for (const row of gone) if (document === this.document) await form.rowKind.remove(row);
     if (document !== this.document) return;
-    for (const part of parts) {
+    const typed: string[] = [];
+    const needless = brought.filter((before) => !parts.some((part) => isFor(before, part)));
+    for (const part of [...parts, ...needless.map((before) => ({ ...before, Qty: 0 }))]) {
       if (brought.some((before) => isFor(before, part) && before.Qty === part.Qty)) continue;
-      const [row, ...others] = form.rows.filled().filter((other) => isFor(other, part));
-      if (row) {
-        // Somebody may have divided a material over several rows: the first bears the difference.
-        const left = Math.max(0, ZeroIfNull(part.Qty) - others.reduce((pieces, other) => pieces + piecesOf(other), 0));
+      const rows = this.rowsFor(part);
+      const [row, ...others] = rows;
+      if (!row && part.Qty) {
+        // It gets a row of its own, because somebody may be choosing a product for the blank one.
+        const added = live<BDDTO>({ ...form.rowKind.make(part.ListName), ...part, IsFromBill: true });
+        joinRow(form.rowKind, added);
+        // Goods in batches ask for them one after the other.
+        void form.rows.choose(added, part);
+      } else if (row && rows.every(({ IsFromBill }) => IsFromBill)) {
+        // A material may be divided over several rows: the first bears the difference.
+        const left = Math.max(0, ZeroIfNull(part.Qty) - total(others));
         const Qty = RoundValue(left / (ZeroIfNull(row.Conversion) || 1), 4);
         row.Expenses = part.Expenses;
         if (row.Qty !== Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
-        continue;
-      }
-      // It gets a row of its own, because somebody may be choosing a product for the blank one.
-      const added = live<BDDTO>({ ...form.rowKind.make(part.ListName), ...part, IsFromBill: true });
-      joinRow(form.rowKind, added);
-      // Goods in batches ask for them one after the other.
-      void form.rows.choose(added, part);
+      } else if (!isSame(rows, part))
+        typed.push(`"${part.ProductName}" stays at ${total(rows)}, as typed. Needed for this: ${part.Qty}.`);
     }
+    if (typed.length) form.messages.notice(typed.join('\n'));
   }
 }
 
 const piecesOf = ({ Qty, Conversion }: BDDTO): number => ZeroIfNull(Qty) * (ZeroIfNull(Conversion) || 1);
+
+const total = (rows: readonly BDDTO[]): number =>
+  RoundValue(
+    rows.reduce((pieces, row) => pieces + piecesOf(row), 0),
+    4,
+  );
+
+/** Whether rows hold as much as a part says. Their quantities are rounded in their own units. */
+const isSame = (rows: readonly BDDTO[], part: BDDTO): boolean => {
+  const rounded = rows.reduce((pieces, { Conversion }) => pieces + 0.0001 * (ZeroIfNull(Conversion) || 1), 0);
+  return Math.abs(total(rows) - ZeroIfNull(part.Qty)) <= rounded;
+};
 
 /** The products that are made and their quantities, to be compared. */
 const textOf = (made: readonly BDDTO[]): string => made.map((row) => `${row.ProductID}: ${piecesOf(row)}`).join();
