@@ -24,6 +24,7 @@ import { kindIn } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { counted, countIn } from '../../vouchers/stock/counted-goods.ts';
+import { costOfMaterial } from '../../vouchers/stock/cost-of-material.ts';
 import { onItsSide } from '../../vouchers/stock/goods-in-and-out.ts';
 import { partsFor } from '../../vouchers/stock/parts-of-production.ts';
 import { weightsTyped } from '../../vouchers/stock/weights-of-rows.ts';
@@ -37,7 +38,8 @@ function calculated(context: Context, state: ScreenState, row: BDDTO, changed?: 
   };
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state, [row]), changed) };
   const margin = withMargin(context, state, { ...row, ...priced }, changed);
-  return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };
+  const material = kind.parts ? costOfMaterial(context, state, { ...row, ...priced }, changed) : {};
+  return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }), ...material };
 }
 
 const recalculated: Handler = (body, context) => {

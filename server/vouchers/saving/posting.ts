@@ -40,6 +40,7 @@ import { keepSettings, sidesOn } from '../record/written-with.ts';
 import { costsBefore } from '../stock/costs-before.ts';
 import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
 import { sentWith } from '../stock/between-own-numbers.ts';
+import { atCostOfBooks, worthOfRows } from '../stock/goods-in-and-out.ts';
 import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
 import { dayOfOpening, postAgain, writePostings } from './written-postings.ts';
@@ -71,8 +72,11 @@ export function post(database: DatabaseSync, told: Voucher): number {
     if (voucher.VouID) prepared(database, 'DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { kind } = voucher;
     const id = storeHeader(database, voucher, before);
-    const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
-    storeItems(database, id, voucher, costs && new Map([...costs, ...knownCosts]));
+    const moved = kind.stock ? storeMovements(database, id, voucher) : undefined;
+    const costs = moved && new Map([...moved, ...knownCosts]);
+    const items = kind.parts && costs ? atCostOfBooks(voucher.items, costs) : voucher.items;
+    storeItems(database, id, { kind, items }, costs);
+    if (kind.parts) tellWorth(database, id, worthOfRows(kind, items));
     touchGoods(database, id);
     followSender(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
     if (!kind.postDated) {
@@ -291,7 +295,19 @@ export function cancel(database: DatabaseSync, id: number): void {
   });
 }
 
-function storeItems(database: DatabaseSync, id: number, { kind, items }: Voucher, costs?: Map<number, number>): void {
+/** Only when its material has left the stock is known what a production has cost. */
+const tellWorth = (database: DatabaseSync, id: number, worth: number): unknown =>
+  prepared(
+    database,
+    "UPDATE vouchers SET Amount = ?1, data = json_set(data, '$.TDTO.Amount', ?1) WHERE VouID = ?2 AND Amount <> ?1",
+  ).run(worth, id);
+
+function storeItems(
+  database: DatabaseSync,
+  id: number,
+  { kind, items }: Pick<Voucher, 'kind' | 'items'>,
+  costs?: Map<number, number>,
+): void {
   const printed = prepared(
     database,
     "SELECT data ->> '$.PrintName' AS name FROM records WHERE kind = 'Product' AND id = ?",

@@ -1,10 +1,11 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { startCarpenter, type Carpenter } from '../../testing/carpenter.ts';
 import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, save, stop } = reader;
+const { ask, open, save, stop, type } = reader;
 afterAll(stop);
 const { at, carpenter, change, on, rowOf } = startCarpenter(reader);
 
@@ -156,4 +157,28 @@ it.each<[what: string, worth: number, steps: (his: Carpenter) => Promise<unknown
   const his = await carpenter();
   await steps(his);
   expect(await his.worth()).toBe(expected);
+});
+
+it('a production tells what its goods cost, while it is typed, saved and corrected', async () => {
+  const { wood, table, buy, worth } = await carpenter();
+  await buy(1, 10, 60);
+  await buy(2, 10, 90);
+  const costs = async ({ VVDTO, BDList }: Data, Qty: number): Promise<number> => {
+    const BDJSON = JSON.stringify([{ ...BDList[1], Qty }]);
+    return (await ask('CalculateAllValues', { BDJSON, VVDTO, StartsFromSpecificColum: 1 })).BDDTO.Amount;
+  };
+  const typed = await type('Production', 0, {
+    ...on(3),
+    goods: [
+      [table, 10, { ListName: 'Production List' }],
+      [wood, 15, { ListName: 'Consumption List' }],
+    ],
+  });
+  expect([typed.BDList[1].Amount, await costs(typed, 12)]).toEqual([10 * 60 + 5 * 90, 10 * 60 + 2 * 90]);
+  const { Transaction } = await ask('SaveVoucher', typed);
+  const saved = await open(Transaction.VouID);
+  expect(saved.VVDTO.TDTO.Amount).toBe(1050);
+  expect(saved.BDList.map(({ Amount }: Data) => Amount)).toEqual([1050, 1050]);
+  expect([await costs(saved, 15), await costs(saved, 20)]).toEqual([1050, 1500]);
+  expect(await worth()).toBe(1500);
 });

@@ -1,11 +1,12 @@
 import {
+  consumed,
   directionOf,
   isRemaking,
   produced,
   tellsCosts,
   type VoucherKind,
 } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { madeAt, productionCost } from '../../../src/app/core/production-cost.ts';
+import { madeAt, productionCost, usedAt } from '../../../src/app/core/production-cost.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -78,6 +79,15 @@ export function withCostOfMade(kind: VoucherKind, rows: BDDTO[], expenses: reado
   if (!kind.parts) return rows;
   const { shares } = productionCost(rows, sumOfCharges(expenses));
   return rows.map((row) => (row.ListName === produced ? { ...row, ...madeAt(row, shares.get(row)!) } : row));
+}
+
+/** The rows of a production with what its goods have cost in the books, by their ids. By-products keep the value that was said of them. */
+export function atCostOfBooks(rows: readonly BDDTO[], costs: ReadonlyMap<number, number>): BDDTO[] {
+  const shown: Record<string, typeof madeAt> = { [produced]: madeAt, [consumed]: usedAt };
+  return rows.map((row) => {
+    const cost = costs.get(number(row.BillingID));
+    return cost === undefined ? row : { ...row, ...shown[row.ListName!]?.(row, cost) };
+  });
 }
 
 /** What a document of this kind is worth: a production what its products cost, others their larger side. */

@@ -51,10 +51,18 @@ export function productionCost(rows: readonly Data[], charges: number, material?
 const share = (rows: readonly Data[], total: number, weights: number[]): [Data, number][] =>
   divide(total, weights).map((part, index) => [rows[index], part]);
 
+const worth = (cost: number): Data => ({ Amount: cost, BasicAmount: cost, TaxableAmount: cost, NetAmount: cost });
+
 /** What a product that was made shows of its share of the cost. */
 export function madeAt(row: Data, cost: number): Data {
   const Rate = roundTo(cost / (ZeroIfNull(row.Qty) || 1), 4);
   const MarkUp = Rate && ZeroIfNull(row.SalesRate) ? roundTo((row.SalesRate / Rate - 1) * 100, 2) : 0;
-  const worth = { Amount: cost, BasicAmount: cost, TaxableAmount: cost, NetAmount: cost, InwardAmount: cost };
-  return { ...worth, Rate, MarkUp, SalesValue: saleValue(row) };
+  return { ...worth(cost), InwardAmount: cost, Rate, MarkUp, SalesValue: saleValue(row) };
 }
+
+/** What material shows of its cost. The rate is exact enough to come to the same again. */
+export const usedAt = ({ Qty }: Data, cost: number): Data => ({
+  ...worth(cost),
+  OutwardAmount: cost,
+  Rate: roundTo(cost / (ZeroIfNull(Qty) || 1), 8),
+});

@@ -1,0 +1,40 @@
+import { consumed } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
+import { usedAt } from '../../../src/app/core/production-cost.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { number } from '../../basics/values.ts';
+import { seesCosts } from '../../masters/goods/products.ts';
+import { dateOf } from '../record/requests.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
+import type { ScreenState } from '../record/voucher.ts';
+import { stockInTurn } from './cost-of-pieces.ts';
+import { toPieces } from './worth.ts';
+
+/**
+ * What the material in a row of a production costs while that is typed: so much less the stock is worth without it. Of pieces that
+ * nobody has billed yet, the rate stands that is expected of them. Batches say themselves what they have cost.
+ */
+export function costOfMaterial(context: Context, state: ScreenState, row: BDDTO, changed?: string): Data {
+  const { database, store, place } = context;
+  const product = store.get('Product', row.ProductID);
+  if (row.ListName !== consumed || !number(row.Qty) || !product || isInBatches(product) || !seesCosts(context))
+    return {};
+  const CostRate = changed === 'Rate' ? number(row.Rate) : number(row.CostRate) || number(row.Rate);
+  const [day, id] = [dateOf(state), number(state.TDTO?.VouID)];
+  const goods = { ProductID: number(row.ProductID), BatchID: 0 };
+  const stock = stockInTurn(database, place.CompanyID)(goods, day, id || Number.MAX_SAFE_INTEGER);
+  // What a saved production has used is there again while it is corrected.
+  const { used } = prepared(
+    database,
+    `SELECT coalesce(-sum(Owned), 0) AS used FROM movements
+     WHERE VouID = ? AND ProductID = ? AND BatchID = 0 AND VouDate <= ? AND Owned < 0`,
+  ).get(id, goods.ProductID, day)!;
+  const before = toPieces(stock.pieces + Number(used));
+  const { known, unbilled } = stock.between(before, toPieces(before - piecesOf(row)));
+  const cost = roundTo(known + (unbilled * CostRate) / (number(row.Conversion) || 1), 2);
+  return { ...usedAt(row, cost), CostRate };
+}
