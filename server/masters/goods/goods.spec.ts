@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { printLabels } from '../../print/labels.ts';
+import { today } from '../../basics/time.ts';
 import { labelLayout, labelsOf } from '../../reports/labels.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { findCode } from '../../vouchers/batches/scanned-codes.ts';
@@ -61,6 +62,21 @@ test('a changed price counts from the next voucher on', async () => {
   expect(await ask('SaveChangeRates', { ...changed, PULDTO: { ...PULDTO, SalesRate: -1 } })).toMatchObject({
     Message: 'Rates cannot be negative.',
   });
+});
+
+test('a discount that is typed beside the rates is that of new rows here, and stands in the master', async () => {
+  const { ProductID } = first;
+  const opened = async () => (await ask('LoadChangeRatesComboValues', { ProductID })).PULDTO;
+  const save = async (Discount: number) =>
+    (await ask('SaveChangeRates', { PULDTO: { ...(await opened()), Discount } })).Message;
+  expect([await save(5), (await opened()).Discount]).toEqual(['', 5]);
+  const { PDetailsCombo } = await ask('FillProductDetails', { ProductID });
+  const discounts = PDetailsCombo.map(({ LocationID, DiscountRate = 0 }: Data) => [LocationID, DiscountRate]);
+  expect(Object.fromEntries(discounts)).toMatchObject({ 1: 5, 2: 0 });
+  const VVDTO = { VT: store.find('VoucherType', 'GST Invoice'), TDTO: { VouDate: today() } };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { VVDTO, BDJSON: JSON.stringify([{ ProductID, Qty: 10 }]) });
+  expect(BDDTO.TaxableAmount).toBeCloseTo(BDDTO.Rate * 9.5, 2);
+  expect([await save(0), await save(101)]).toEqual(['', 'A discount cannot be above 100 %.']);
 });
 
 test('an article gets labels whether it has batches or not, found by its code', async () => {

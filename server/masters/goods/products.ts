@@ -107,6 +107,17 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
 export const detailsAt = ({ Details = [] }: Data, LocationID: number): Data =>
   (Details as Data[]).find((row) => row.LocationID === LocationID) ?? {};
 
+/** A product with something else for itself at one location. */
+export function withDetailsAt(product: Data, LocationID: number, details: Data): Data {
+  const { Details = [] } = product;
+  const own = { ...detailsAt(product, LocationID), LocationID, ...details };
+  const isKnown = (Details as Data[]).some((row) => row.LocationID === LocationID);
+  return {
+    ...product,
+    Details: isKnown ? Details.map((row: Data) => (row.LocationID === LocationID ? own : row)) : [...Details, own],
+  };
+}
+
 /** The same for lists. Where a location has nothing for itself, they tell what holds at the first one. */
 export const detailsShown = (product: Data, LocationID: number): Data => {
   const own = detailsAt(product, LocationID);

@@ -5,7 +5,15 @@ import { number } from '../../basics/values.ts';
 import { keep } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { checkRow } from '../../masters/goods/price-lists.ts';
-import { productsFor, rateFields, seesCosts, unitsOf, withRatesAt } from '../../masters/goods/products.ts';
+import {
+  detailsAt,
+  productsFor,
+  rateFields,
+  seesCosts,
+  unitsOf,
+  withDetailsAt,
+  withRatesAt,
+} from '../../masters/goods/products.ts';
 import { followProduct, followUnasked, leftBehind } from '../../vouchers/prices/new-sales-rate.ts';
 
 const isCost = (field: string) => field === 'PurchaseRate' || field === 'CostRate';
@@ -22,7 +30,7 @@ export const productRateOperations: Record<string, Handler> = {
     const own = (product.Rates as Data[] | undefined)?.find(
       (row) => row.LocationID === LocationID && row.ProductUnitID === ProductUnitID,
     );
-    const { WholesaleRate = 0, Discount = 0 } = own ?? {};
+    const { WholesaleRate = 0 } = own ?? {};
     const rates = productsFor(context)(product);
     const lists = store.names('PriceList');
     const prices = database
@@ -38,7 +46,7 @@ export const productRateOperations: Record<string, Handler> = {
         ProductUnitID,
         ...Object.fromEntries(rateFields.map((field) => [field, number(rates[field])])),
         WholesaleRate,
-        Discount,
+        Discount: number(detailsAt(product, LocationID).DiscountRate),
       },
       PLDetailsCombo: prices,
     };
@@ -48,11 +56,18 @@ export const productRateOperations: Record<string, Handler> = {
     const { store, database } = context;
     const product = store.get('Product', PULDTO.ProductID);
     if (!product) throw new Refusal('This product does not exist any more.');
-    const fields = [...rateFields, 'WholesaleRate', 'Discount'].filter((field) => seesCosts(context) || !isCost(field));
+    const fields = [...rateFields, 'WholesaleRate'].filter((field) => seesCosts(context) || !isCost(field));
     const typed = Object.fromEntries(fields.map((field) => [field, number(PULDTO[field])]));
-    if (Object.values(typed).some((rate) => rate < 0)) throw new Refusal('Rates cannot be negative.');
+    const DiscountRate = number(PULDTO.Discount);
+    if (Object.values(typed).some((rate) => rate < 0) || DiscountRate < 0)
+      throw new Refusal('Rates cannot be negative.');
+    if (DiscountRate > 100) throw new Refusal('A discount cannot be above 100 %.');
 
-    const changed = withRatesAt(store, product, context.place.LocationID, typed);
+    const { LocationID } = context.place;
+    const rated = withRatesAt(store, product, LocationID, typed);
+    // It is the discount with which rows of the product begin here, as its master has it.
+    const isSame = DiscountRate === number(detailsAt(product, LocationID).DiscountRate);
+    const changed = isSame ? rated : withDetailsAt(rated, LocationID, { DiscountRate });
     transaction(database, () => {
       const saved = keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
       followUnasked(context, product, saved);
