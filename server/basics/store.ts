@@ -192,6 +192,11 @@ export class Store {
     );
   }
 
+  /** The price lists that are for one customer or supplier alone. */
+  priceListsOf(AccountID: number): Data[] {
+    return this.records("SELECT data FROM records WHERE kind = 'PriceList' AND data ->> '$.AccountID' = ?", AccountID);
+  }
+
   /** Whether there are any records of a kind. */
   has(kind: string): boolean {
     return !!this.sql('SELECT 1 FROM records WHERE kind = ? LIMIT 1').get(kind);

@@ -19,7 +19,7 @@ export interface TradeUnit extends Data {
    * For how many pieces one of it is charged: a box of 100 at 180 for 90, where a piece costs 2, and a strip of 12 at 119.50 for a
    * little less than 12, where a tablet costs 9.96.
    */
-  ChargedFor: Record<BatchPrice, number>;
+  ChargedFor: Record<BatchPrice | 'PurchaseRate', number>;
 }
 
 /** The prices that each batch can have for itself. It keeps them by the piece, in the product's first unit. */
@@ -39,12 +39,12 @@ function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
       (index && (number(here?.[field]) || number(unit[field]))) || roundTo(number(first[field]) * Conversion, 4),
     ]);
     const own = Object.fromEntries(rates);
-    const chargedFor = (field: BatchPrice) => {
+    const chargedFor = (field: string) => {
       const piece = number(first[field]);
       const isSame = !piece || !own[field] || own[field] === roundTo(piece * Conversion, 4);
       return isSame ? Conversion : own[field] / piece;
     };
-    const ChargedFor = Object.fromEntries(batchPrices.map((field) => [field, chargedFor(field)]));
+    const ChargedFor = Object.fromEntries([...batchPrices, 'PurchaseRate'].map((field) => [field, chargedFor(field)]));
     return { UnitID: unit.UnitID, Conversion, ...own, ChargedFor } as TradeUnit;
   });
 }
@@ -73,7 +73,8 @@ export function batchInUnit(unit: TradeUnit, batch: Data): Data {
 
 /** The same batch as it is stored, with prices by the piece. */
 export function batchByPiece({ Conversion, ChargedFor }: TradeUnit, batch: Data): Data {
-  const holds: Record<string, number> = { ...ChargedFor };
+  // What a batch has cost is shared by all of its pieces.
+  const holds: Record<string, number> = { ...ChargedFor, PurchaseRate: Conversion };
   const prices = [...batchCosts, ...batchPrices].filter((field) => number(batch[field]));
   const pieces = prices.map((field) => [field, roundTo(number(batch[field]) / (holds[field] ?? Conversion), 8)]);
   return { ...batch, ...Object.fromEntries(pieces) };
@@ -132,6 +133,6 @@ export function unitOfRow(context: Context, row: Data, day = ''): TradeUnit {
   if (known || !number(row.UnitID)) return known ?? units[0];
   const Conversion = number(row.Conversion) || 1;
   const rates = rateFields.map((field) => [field, roundTo(number(units[0][field]) * Conversion, 4)]);
-  const ChargedFor = { SalesRate: Conversion, MRP: Conversion };
+  const ChargedFor = { SalesRate: Conversion, MRP: Conversion, PurchaseRate: Conversion };
   return { UnitID: number(row.UnitID), Conversion, ...Object.fromEntries(rates), ChargedFor } as TradeUnit;
 }

@@ -24,7 +24,7 @@ import { withParty, withSameTerms, withTerms } from '../../vouchers/form/party.t
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
-import { usualList, withPartyPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
+import { withPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { refuseBorder } from '../../vouchers/prices/tax-of-a-voucher.ts';
@@ -86,7 +86,7 @@ export const headerOperations: Record<string, Handler> = {
     if (Number(TDTO.VouID) > 0) return shown;
     const { VoucherTypeID } = type;
     const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
-    const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
+    const isPriced = state.BMDDTO?.PricelistID !== undefined;
     return {
       ...shown,
       // A counter stays open for weeks, and goes by what was decided meanwhile.
@@ -95,13 +95,14 @@ export const headerOperations: Record<string, Handler> = {
       ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo, ContraID: number(TDTO.ContraID) || lastMoneyAccount(context, VoucherTypeID) },
       BMDTO: withBillType(state, shown),
-      BMDDTO: { ...state.BMDDTO, PricelistID },
+      BMDDTO: isPriced ? state.BMDDTO : withPrices(context, shown).BMDDTO,
     };
   },
 
   LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
     const { store, caller } = context;
-    const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    const asksFor = number(caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    const account = store.get('Account', asksFor);
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
@@ -119,13 +120,7 @@ export const headerOperations: Record<string, Handler> = {
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);
     const isAdjustment = kindIn(context, shown).rows === 'none';
-    const state = keepRows
-      ? shown
-      : isAdjustment
-        ? withAmountOnAccount(context, shown, shown.TDTO?.VouID)
-        : isAgreed
-          ? shown
-          : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
+    const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown, shown.TDTO?.VouID) : shown;
     const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
       ...address,
       LocationName: nameOfAddress(address),

@@ -3,6 +3,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { demand } from '../../masters/business/rights.ts';
+import { number } from '../../basics/values.ts';
 import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
@@ -13,7 +14,7 @@ import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { withMargin } from '../../vouchers/prices/margins.ts';
-import { datedAnew } from '../../vouchers/prices/price-list-of-a-voucher.ts';
+import { withPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/price-of-all-rows.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
@@ -44,7 +45,8 @@ function calculated(context: Context, state: ScreenState, row: BDDTO, changed?: 
 
 const recalculated: Handler = (body, context) => {
   const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
-  const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
+  const isDatedAnew = body.DateBefore && !number(shown.TDTO?.VouID);
+  const state = isDatedAnew ? withPrices(context, shown) : shown;
   const typed = rowsOf(body.BDListJSON ?? body.BDJSON);
   const rows = repriced(context, state, body.DateBefore ? taxedAnew(context, state, typed, body.DateBefore) : typed);
   return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };

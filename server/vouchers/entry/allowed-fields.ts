@@ -22,9 +22,9 @@ import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { fixedSeller, withTerms } from '../form/party.ts';
 import { expensesOf, withBillType } from '../form/screen-state.ts';
-import { givenLists, withPrices } from '../prices/price-list-of-a-voucher.ts';
-import { rowsOf, type StoredType, typeOf } from '../record/requests.ts';
-import { kindOfSeries } from '../record/series.ts';
+import { givenLists } from '../prices/price-list-of-a-voucher.ts';
+import { dateOf, rowsOf, type StoredType, typeOf } from '../record/requests.ts';
+import { holdsTax, kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
@@ -40,11 +40,14 @@ const customColumns = Array.from({ length: 10 }, (_, n) => `Custom${n + 1}` as c
 /** The request to save a voucher as `readVoucher` takes it. `before` is the voucher that it changes. */
 export function saidIn(context: Context, body: Data, before?: VoucherBefore): Data {
   const { VVDTO: state } = body;
+  // Customers say nothing of charges either.
+  const charges = context.caller.kind === 'Account' ? before?.records.ExpensesCombo : state.ExpensesCombo;
   const type = typeOf(context, state);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const paths = pathsOpen(context, kind, type.VoucherTypeID);
   const AccountID = partyIn(context, state, paths);
-  const known = knownOf(context, kind, type, AccountID, before);
+  const VouDate = paths.includes('TDTO.VouDate') && dateOf(state) ? state.TDTO.VouDate : dayText(today());
+  const known = knownOf(context, kind, type, { AccountID, VouDate }, before);
   const record = (name: 'TDTO' | 'BMDTO' | 'BMDDTO'): Data => {
     const fields: Fields = Object.fromEntries(
       paths
@@ -69,7 +72,7 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
     TDTO: record('TDTO'),
     BMDTO: record('BMDTO'),
     BMDDTO: record('BMDDTO'),
-    ExpensesCombo: expensesOf(settingsOf(context, stored), state.ExpensesCombo).map((row) => ({
+    ExpensesCombo: expensesOf(settingsOf(context, stored), charges).map((row) => ({
       ...row,
       Amount: number(row.Amount),
     })),
@@ -167,7 +170,7 @@ function knownOf(
   context: Context,
   kind: VoucherKind,
   VT: StoredType,
-  AccountID: number,
+  { AccountID, VouDate }: { AccountID: number; VouDate: string },
   before?: VoucherBefore,
 ): Pick<VoucherRecords, 'TDTO' | 'BMDTO' | 'BMDDTO'> {
   const { store, place } = context;
@@ -179,11 +182,14 @@ function knownOf(
   const blank = {
     VT,
     VTLoc: seriesAt(store, VT.VoucherTypeID, LocationCompanyID),
-    TDTO: { VouDate: dayText(today()), LocationCompanyID, SalesPersonUserID: fixedSeller(context, kind) },
+    TDTO: { VouDate, LocationCompanyID, SalesPersonUserID: fixedSeller(context, kind) },
     AMDto: { AccountID },
   };
-  const begun: Data = { ...blank, BMDTO: kind.rows === 'items' ? withBillType({}, blank) : {} };
-  const brought = AccountID ? withPrices(context, withTerms(context, kind, begun)) : begun;
+  const begun: Data =
+    kind.rows === 'items'
+      ? { ...blank, BMDTO: withBillType({}, blank), BMDDTO: { Taxation: Number(holdsTax(context, blank)) } }
+      : { ...blank, BMDTO: {} };
+  const brought = AccountID ? withTerms(context, kind, begun) : begun;
   return {
     TDTO: { ...stored.TDTO, ...brought.TDTO },
     BMDTO: { ...stored.BMDTO, ...brought.BMDTO },

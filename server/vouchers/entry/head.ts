@@ -8,10 +8,9 @@ import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
-import { withPrices } from '../prices/price-list-of-a-voucher.ts';
-import { type Currency, currencyAsked, usualCurrency } from '../record/currency.ts';
+import { type Currency, currencyAsked } from '../record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../record/requests.ts';
-import { holdsTax, kindOfSeries } from '../record/series.ts';
+import { kindOfSeries } from '../record/series.ts';
 import type { ScreenState, Settings, Sides, VoucherBefore } from '../record/voucher.ts';
 import { isBillwise, settingsOf, sidesOf } from '../record/written-with.ts';
 import { hasMoved } from '../stock/where-goods-lie.ts';
@@ -33,10 +32,8 @@ export interface Head {
   BMDDTO: BMDDTO;
 }
 
-export function readHead({ VVDTO, BDList }: Data, context: Context, before?: VoucherBefore): Head {
+export function readHead({ VVDTO: state, BDList }: Data, context: Context, before?: VoucherBefore): Head {
   const { store, caller, place } = context;
-  const isHolder = caller.kind === 'Account';
-  const state = isHolder ? onOurTerms(context, VVDTO) : VVDTO;
   const { TDTO, AMDto } = state;
   const { VoucherTypeID } = typeOf(context, state);
   const kind = billedLater(context, kindOfSeries(store, VoucherTypeID), before);
@@ -49,7 +46,7 @@ export function readHead({ VVDTO, BDList }: Data, context: Context, before?: Vou
   if (!VouDate) throw new Refusal('The date is missing.');
   if (later(VouDate, 0) !== VouDate) throw new Refusal('There is no such day.');
 
-  const party = isHolder ? caller.id : number(TDTO.AccountID) || number(AMDto?.AccountID);
+  const party = caller.kind === 'Account' ? caller.id : number(TDTO.AccountID) || number(AMDto?.AccountID);
   const AccountID = party || (isCounter(kind) ? settings.Ledgers.Cash : 0);
   const account = store.get('Account', AccountID);
   if (!account && needsParty(kind, false)) {
@@ -92,12 +89,3 @@ function withWarehouse({ store, place }: Context, kind: VoucherKind, BMDDTO: BMD
   const FromWarehouseID = number(BMDDTO?.FromWarehouseID) || (isOpen ? warehouseInUse(store, place.LocationID) : 0);
   return { ...BMDDTO, ...(FromWarehouseID && { FromWarehouseID }) };
 }
-
-/** An order of an account holder is in the currency of the business, at its prices, and taxed as it wants it. */
-const onOurTerms = (context: Context, state: ScreenState): ScreenState =>
-  withPrices(context, {
-    ...state,
-    TDTO: { ...state.TDTO, ...usualCurrency(context, state) },
-    BMDDTO: { ...state.BMDDTO, Taxation: Number(holdsTax(context, { VT: typeOf(context, state) })) },
-    ExpensesCombo: [],
-  });

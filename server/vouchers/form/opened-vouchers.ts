@@ -17,6 +17,7 @@ import { withDeposits } from '../money/deposits.ts';
 import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
 import { asTaken } from '../money/payments.ts';
+import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../prices/price-of-all-rows.ts';
 import { type Currency, currencyIn, currencyOf } from '../record/currency.ts';
 import { lastWritten } from '../record/log.ts';
@@ -77,7 +78,15 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
     asked.BMDDTO?.Taxation,
     records.BMDDTO?.Taxation,
   );
-  const BMDDTO = { ...records.BMDDTO, Taxation };
+  // What is added has the prices of its day. A list that somebody chose for one bill is not that of its copy.
+  const { PartyTerms, PricelistID: chosen } = records.BMDDTO ?? {};
+  const PricelistID = asked.CopyMode ? PartyTerms?.PricelistID : chosen;
+  const { BMDDTO = {} } = withPrices(context, {
+    ...asked,
+    VT: type,
+    AMDto: { AccountID: voucher.AccountID },
+    BMDDTO: { ...records.BMDDTO, Taxation, PricelistID },
+  });
   const goingOn = { ...voucher, records: { ...records, BMDTO, BMDDTO } };
   const state = stateOf(context, goingOn, begun, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;

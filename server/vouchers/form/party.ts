@@ -13,6 +13,7 @@ import { warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
 import { isCustomer, isSupplier } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
+import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
 import { holdsTax } from '../record/series.ts';
@@ -119,16 +120,17 @@ export function withTerms(
   state: ScreenState,
   rows: readonly Data[] = [],
 ): ScreenState {
-  const { store, caller } = context;
+  const { store } = context;
   const { BMDTO = {}, BMDDTO = {} } = state;
+  const last = BMDDTO.PartyTerms ?? {};
   const account = store.get('Account', state.AMDto?.AccountID) ?? {};
   const TDTO = withSeller(context, kind, state.TDTO ?? {}, account);
   const habits = habitsOf(context, state, account);
-  const trades = caller.kind === 'User' && kind.rows === 'items' && !kind.internal && kind.trade;
+  const trades = kind.rows === 'items' && !kind.internal && kind.trade;
   if (!trades) {
     const brought =
       kind.rows === 'taxes' ? { ...habits, Taxation: taxationOfJournal(context, state, account) } : habits;
-    const details = taken(BMDDTO, brought, BMDDTO.PartyTerms ?? {});
+    const details = taken(BMDDTO, brought, last);
     return { ...state, TDTO, BMDDTO: { ...details, PartyTerms: brought } };
   }
 
@@ -140,14 +142,20 @@ export function withTerms(
   const keepsTaxation = isAgreed && !isBack;
   if (keepsTaxation) terms.details.Taxation = number(BMDDTO.Taxation);
   const DetailTerms = { ...habits, ...terms.details };
-  const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
+  // Whether the rates of a series hold the tax is its habit, and nobody's choice.
+  const details = taken(BMDDTO, DetailTerms, { Taxation: Number(holdsTax(context, state)), ...last });
   details.Taxation = keepsTaxation ? BMDDTO.Taxation : taxationFor(context, kind, state, details.Taxation);
-  return {
+  return withPrices(context, {
     ...state,
     TDTO: withCurrency(context, { ...state, TDTO }),
     BMDTO: { ...taken(BMDTO, terms.bill, { ...terms.usual, ...BMDTO.PartyTerms }), PartyTerms: terms.bill },
-    BMDDTO: { ...details, PartyTerms: DetailTerms },
-  };
+    BMDDTO: {
+      ...details,
+      // Who has taken the list of one party out has chosen nothing for the next.
+      PricelistID: details.PricelistID || last.PricelistID,
+      PartyTerms: { ...last, ...DetailTerms },
+    },
+  });
 }
 
 /**

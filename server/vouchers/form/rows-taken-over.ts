@@ -11,7 +11,7 @@ import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { findLine, piecesFor } from '../earlier/open-lines.ts';
-import { withPrices } from '../prices/price-list-of-a-voucher.ts';
+import { listedFor } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { asPaid } from '../prices/worth-of-returns.ts';
@@ -153,10 +153,12 @@ export function copied(context: Context, state: ScreenState, voucher: StoredVouc
   const same = taken(context, state, voucher, row);
   // Nobody sees free pieces where the series has no column for them.
   const Free = isOn(state.VSets?.FreeQtyRequired) ? same.Free : 0;
-  const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null };
-  if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
   const product = context.store.get('Product', row.ProductID)!;
-  return { ...copy, ...rateFor(context, withPrices(context, state), product, row), IsRateTyped: false };
+  // It keeps its price until another list holds.
+  const PricelistID = number(listedFor(context, state, product)?.list.PricelistID);
+  const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null, PricelistID };
+  if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
+  return { ...copy, ...rateFor(context, state, product, row), IsRateTyped: false };
 }
 
 /** So much of a row as a new one of its own. */

@@ -1,4 +1,3 @@
-import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
@@ -32,55 +31,72 @@ function listThen(context: Context, state: ScreenState, list: Data | undefined):
   return isOver ? listThen(context, state, next) : list;
 }
 
+/** The lists that a party has on the day of the voucher, those with the latest prices first. */
+function listsOfParty(context: Context, state: ScreenState): Data[] {
+  const { store } = context;
+  const party = partyOf(state);
+  if (!party) return [];
+  const own = isOn(setup(store).Company.MaintainCustomerWisePriceList)
+    ? store.priceListsOf(party)
+    : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
+  return own
+    .flatMap((list) => listThen(context, state, list) ?? [])
+    .filter((list) => holds(context, state, list))
+    .sort((one, other) => begin(other).localeCompare(begin(one)) || other.PricelistID - one.PricelistID);
+}
+
+/** The day on which the prices of a list begin. Most lists name none, and begin on the day on which they were written. */
+const begin = ({ ApplicableFrom, PriceListDate }: Data): string => dayOf(ApplicableFrom) || dayOf(PriceListDate);
+
 /** The price list with which a voucher begins: that of its party, else that of its series; 0 for none. */
 export function usualList(context: Context, state: ScreenState): number {
   const { store, place } = context;
-  const { EnablePriceList, MaintainCustomerWisePriceList } = setup(store).Company;
-  if (!isOn(EnablePriceList)) return 0;
-  const party = partyOf(state);
-  const ofParty = isOn(MaintainCustomerWisePriceList)
-    ? store
-        .list('PriceList')
-        .filter((list) => party && list.AccountID === party)
-        .sort((one, other) => dayOf(other.ApplicableFrom).localeCompare(dayOf(one.ApplicableFrom)))
-    : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
+  if (!isOn(setup(store).Company.EnablePriceList)) return 0;
+  const [ofParty] = listsOfParty(context, state);
+  if (ofParty) return ofParty.PricelistID;
   const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
-  const ofSeries = store.get('PriceList', series.PriceListID);
-  return (
-    [...ofParty, ofSeries].map((list) => listThen(context, state, list)).find((list) => holds(context, state, list))
-      ?.PricelistID ?? 0
-  );
+  const ofSeries = listThen(context, state, store.get('PriceList', series.PriceListID));
+  return holds(context, state, ofSeries) ? ofSeries!.PricelistID : 0;
 }
 
-/** A voucher with the price list of its party. It remembers the list, to tell it from one that somebody chose. */
+/**
+ * A voucher with the price list that its party has on its day. What somebody chose stays as long as it holds, also if that is none: the
+ * voucher remembers what its party had brought, to tell the two apart.
+ */
 export function withPrices(context: Context, state: ScreenState): ScreenState {
-  const PricelistID = usualList(context, state);
-  const PartyTerms = { ...state.BMDDTO?.PartyTerms, PricelistID };
-  return { ...state, BMDDTO: { ...state.BMDDTO, PricelistID, PartyTerms } };
+  const { BMDDTO = {} } = state;
+  const usual = usualList(context, state);
+  const brought = BMDDTO.PartyTerms?.PricelistID;
+  const isChosen = brought !== undefined && number(BMDDTO.PricelistID) !== brought;
+  const chosen = context.store.get('PriceList', BMDDTO.PricelistID);
+  const stays = isChosen && (!chosen || holds(context, state, chosen));
+  const PricelistID = stays ? BMDDTO.PricelistID : usual;
+  return { ...state, BMDDTO: { ...BMDDTO, PricelistID, PartyTerms: { ...BMDDTO.PartyTerms, PricelistID: usual } } };
+}
+
+/** The list that prices what comes into a voucher. One that is stored keeps the name of its own, also where that is over. */
+function listInUse(context: Context, state: ScreenState): Data | undefined {
+  const { store } = context;
+  const own = store.get('PriceList', state.BMDDTO?.PricelistID);
+  if (own && holds(context, state, own)) return own;
+  return number(state.TDTO?.VouID) ? store.get('PriceList', withPrices(context, state).BMDDTO?.PricelistID) : undefined;
 }
 
 /**
- * A voucher whose party was chosen anew. The list that the last party brought gives way to this one's; one that somebody
- * chose stays as long as it holds. `last` is what the last party brought, if there was one.
+ * The row that prices a product on a voucher, and its list. Goods that the newest list of a customer does not name have the price of his
+ * older one.
  */
-export function withPartyPrices(context: Context, state: ScreenState, last?: Data): ScreenState {
-  const usual = withPrices(context, state);
-  const PricelistID = number(state.BMDDTO?.PricelistID);
-  const isChosen = !!last && PricelistID !== number(last.PricelistID);
-  const stays = isChosen && holds(context, state, context.store.get('PriceList', PricelistID));
-  return stays ? { ...usual, BMDDTO: { ...usual.BMDDTO, PricelistID } } : usual;
-}
-
-/**
- * A new voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. What is
- * stored keeps its list, and with it its prices.
- */
-export function datedAnew(context: Context, state: ScreenState, before: TDTO['VouDate']): ScreenState {
-  if (number(state.TDTO?.VouID)) return state;
-  const PricelistID = number(state.BMDDTO?.PricelistID);
-  const wasUsual = PricelistID === usualList(context, { ...state, TDTO: { ...state.TDTO, VouDate: before } });
-  const stays = !PricelistID || holds(context, state, context.store.get('PriceList', PricelistID));
-  return !wasUsual && stays ? state : withPrices(context, state);
+export function listedFor(context: Context, state: ScreenState, product: Data): { list: Data; row: Data } | undefined {
+  const own = listInUse(context, state);
+  if (!own) return undefined;
+  const lists = own.AccountID ? listsOfParty(context, state) : [];
+  const place = lists.findIndex(({ PricelistID }) => PricelistID === own.PricelistID);
+  for (const list of [own, ...lists.slice(place + 1)]) {
+    const row = rowFor(context, list.PricelistID, product);
+    // A rate of 0 is none.
+    if (row && (row.Method !== 'RATE' || row.Rate)) return { list, row };
+  }
+  return undefined;
 }
 
 /** The row of a list that prices a product: its own, else the one that names most of its group, category and brand. */

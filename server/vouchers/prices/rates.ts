@@ -18,7 +18,7 @@ import { dateOf, refuseLong } from '../record/requests.ts';
 import { buysOn, holdsTax, kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
-import { holds, rowFor } from './price-list-of-a-voucher.ts';
+import { listedFor, rowFor } from './price-list-of-a-voucher.ts';
 import { priceInPiece } from './price-of-a-piece.ts';
 
 /*
@@ -26,11 +26,9 @@ import { priceInPiece } from './price-of-a-piece.ts';
  * price list of the voucher, on sales the rate of the chosen batch, the rate of the unit.
  */
 
-/** The MRP holds the tax; a voucher that adds it begins without. */
-function withoutTax(context: Context, state: ScreenState, product: Data, price: number): number {
-  if (state.BMDDTO?.Taxation === taxIncluded) return price;
-  return price / taxFactor(productsAt(context, dateOf(state))(product));
-}
+/** By what an MRP is divided, which holds the tax: a voucher that adds it begins without. `taxes` are those of the goods. */
+const taxInMRP = ({ BMDDTO }: ScreenState, taxes: Data): number =>
+  BMDDTO?.Taxation === taxIncluded ? 1 : taxFactor(taxes);
 
 /** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
 export const batchRate = (store: Store, batch: Data | undefined): number =>
@@ -93,42 +91,42 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   const paid = isReturn(kindIn(context, state)) ? number(store.get('Batch', row.BatchID)?.PurchaseRate) : 0;
   const bought = paid ? roundTo(paid * unit.Conversion, 4) : unit.PurchaseRate;
   const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? bought : unit.SalesRate);
-  const PricelistID = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(store, state.TDTO);
-  const list = store.get('PriceList', PricelistID);
-  const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
+  const listed = listedFor(context, state, product);
   const { Conversion } = unit;
   const inPiece = (rate: number) =>
     priceInPiece(store, pieceIn(context, state, product, row), rate, { Conversion, worth: currency.ForexRate });
-  if (!listed || (listed.Method === 'RATE' && !listed.Rate))
-    return { ...inPiece(fromBooks(store, usual, currency)), PricelistID, ...currency };
+  const from = { PricelistID: number(listed?.list.PricelistID), ...currency, TaxInMRP: 0 };
+  if (!listed) return { ...inPiece(fromBooks(store, usual, currency)), ...from };
 
+  const { list, row: terms } = listed;
+  const tax = taxInMRP(state, productsAt(context, dateOf(state))(product));
   const bases: Record<string, () => number> = {
     'SALES RATE': () => usual,
-    MRP: () => withoutTax(context, state, product, own.MRP || unit.MRP),
+    MRP: () => (own.MRP || unit.MRP) / tax,
     'COST RATE': () => unit.CostRate,
     'PURCHASE RATE': () => unit.PurchaseRate,
   };
-  const share = listed.Method === 'DISCOUNT %' ? 1 - listed.Rate / 100 : 1 + listed.Rate / 100;
+  const share = terms.Method === 'DISCOUNT %' ? 1 - terms.Rate / 100 : 1 + terms.Rate / 100;
   // Prices of a list are in its currency, the others in that of the company.
-  const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list!.CurrencyID)?.DefaultRate });
-  const base = listed.Method === 'RATE' ? 0 : bases[listed.ApplicableOn]();
+  const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list.CurrencyID)?.DefaultRate });
+  const base = terms.Method === 'RATE' ? 0 : bases[terms.ApplicableOn]();
   // Goods that lack the rate from which the list reckons cost what they usually do.
   const reckoned = fromBooks(store, base ? base * share : usual, ofList);
-  const price = listed.Method === 'RATE' ? listed.Rate * unit.Conversion : reckoned;
-  const Rate = exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency);
+  // A box that is cheaper than its pieces is so on a list, too.
+  const price = terms.Method === 'RATE' ? terms.Rate * unit.ChargedFor[buys ? 'PurchaseRate' : 'SalesRate'] : reckoned;
+  const Rate = exchanged(roundTo(price, isOn(list.IsRounded) ? 0 : 2), ofList, currency);
   // The list says what a gram costs. An MRP is the price of all.
-  const isWhole = listed.Method !== 'RATE' && listed.ApplicableOn === 'MRP' && !!base;
-  return { ...(isWhole ? { Rate, MetalRate: 0 } : inPiece(Rate)), PricelistID, ...currency };
+  const isWhole = terms.Method !== 'RATE' && terms.ApplicableOn === 'MRP' && !!base;
+  return isWhole ? { Rate, MetalRate: 0, ...from, TaxInMRP: tax } : { ...inPiece(Rate), ...from };
 }
 
 /**
- * Rows whose rate came from another price list or currency than the voucher now has. What somebody typed, or what came with an
+ * Rows whose rate came from another price list, currency or taxation than the voucher now has. What somebody typed, or what came with an
  * order, is worth the same in another currency.
  */
 export function repriced(context: Context, state: ScreenState, rows: readonly BDDTO[]): Data[] {
   refuseLong(context, rows);
-  const wanted = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(context.store, state.TDTO);
   // While nobody knows what the currency is worth, prices stay as they are. No save passes without it.
   if (!(currency.ForexRate > 0)) return [...rows];
@@ -137,11 +135,17 @@ export function repriced(context: Context, state: ScreenState, rows: readonly BD
     const told = rowIn(context.store, row, currency);
     // Vouchers from before there were lists know none.
     if (row.RefBillingID || row.PricelistID === undefined || isOn(row.IsRateTyped)) return told;
-    // What is stored costs the same in another currency, whatever the goods cost today.
-    const isSaved = number(row.OldBillingID) > 0;
-    if (row.PricelistID === wanted && (isSaved || ForexRate === currency.ForexRate)) return told;
     const product = context.store.get('Product', row.ProductID);
-    return product ? { ...told, ...rateFor(context, state, product, row) } : told;
+    if (!product) return told;
+    // What is stored has the list of its voucher until somebody chooses another one, and costs the same in another currency, whatever
+    // the goods cost today.
+    const isSaved = number(row.OldBillingID) > 0;
+    const list = isSaved ? state.BMDDTO?.PricelistID : listedFor(context, state, product)?.list.PricelistID;
+    const isSameMoney = isSaved || ForexRate === currency.ForexRate;
+    // The MRP is the same whether rates hold the tax or not, and so is what a list makes of it.
+    const isTaxedAsBefore = !row.TaxInMRP || row.TaxInMRP === taxInMRP(state, row);
+    const isSame = row.PricelistID === number(list) && isSameMoney && isTaxedAsBefore;
+    return isSame ? told : { ...told, ...rateFor(context, state, product, row) };
   });
 }
 

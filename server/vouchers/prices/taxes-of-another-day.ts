@@ -1,6 +1,6 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, TDTO } from '../../../src/app/core/records/voucher.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -8,7 +8,6 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
-import { rateFor } from './rates.ts';
 
 /**
  * What a row is taxed at on the new day of its voucher; nothing where the law has changed nothing between the two days, so that
@@ -30,10 +29,7 @@ export function newTaxes(
   };
 }
 
-/**
- * Rows whose voucher gets another date, with the taxes of that day. The usual rate of a new row stays the
- * usual one: it follows from the MRP on some price lists, which holds the tax.
- */
+/** Rows whose voucher gets another date, with the taxes of that day. What is stored keeps its rates. */
 export function taxedAnew(
   context: Context,
   state: ScreenState,
@@ -41,13 +37,5 @@ export function taxedAnew(
   dateBefore: TDTO['VouDate'],
 ): BDDTO[] {
   const taxesOf = newTaxes(context, kindIn(context, state), dayOf(dateBefore), dateOf(state));
-  const earlier = { ...state, TDTO: { ...state.TDTO, VouDate: dateBefore } };
-  return rows.map((row) => {
-    const taxes = taxesOf(row);
-    if (!taxes) return row;
-    const product = context.store.get('Product', row.ProductID)!;
-    const isFree = !number(row.RefBillingID) && !number(row.OldBillingID) && !isOn(row.IsRateTyped);
-    const wasUsual = isFree && rateFor(context, earlier, product, row).Rate === row.Rate;
-    return { ...row, ...taxes, ...(wasUsual && rateFor(context, state, product, row)) };
-  });
+  return rows.map((row) => ({ ...row, ...taxesOf(row), ...(number(row.OldBillingID) && { TaxInMRP: 0 }) }));
 }

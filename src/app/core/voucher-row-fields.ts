@@ -16,7 +16,7 @@ export const itemSorts = {
   ...all(
     'number',
     `SNo BillingID OldBillingID RefBillingID POBillingID ProductID BatchID SalesPersonUserID UnitID Unit Qty Free GrossWeight
-    Rate PricelistID DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDAmount SPDAmount ExpenseAmount
+    Rate PricelistID TaxInMRP DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDAmount SPDAmount ExpenseAmount
     GSTRate CessRate TaxableAmount Tax1Amount Tax2Amount Tax3Rate Tax3Amount IGSTAmount NetAmount CostRate MarkUp SalesRate
     MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock Found CountedQty CountedIn CountedBatchID Expenses SalesValue MetalRate`,
   ),

@@ -184,6 +184,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   PricelistID?: number;
   CurrencyID?: number;
   ForexRate?: number;
+  /** By what the MRP was divided from which a list reckons the rate; 0 where it reckons from something else. */
+  TaxInMRP?: number;
   Amount?: number;
   BasicAmount?: number;
   /** Which of the three fields of a discount was typed. */

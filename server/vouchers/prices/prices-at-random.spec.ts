@@ -1,0 +1,226 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+// Customers have lists, discounts and taxes of their own. Whoever writes a bill takes the wrong one, the wrong day or the wrong
+// taxation on the way, and goes on with old orders: what he adds always costs what plain arithmetic says.
+
+const dayAt = (day: number) => `2026-12-${String(day).padStart(2, '0')}`;
+const goTo = (day: number) => void vi.setSystemTime(new Date(`${dayAt(day)}T12:00:00+05:30`));
+vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dayAt(1)}T12:00:00+05:30`) });
+const { ask, database, dated, goOn, open, store, stop, type } = await startClerk();
+afterAll(stop);
+
+/** The tax on lamps falls on the 12th. */
+const taxOn = (day: number) => (day < 12 ? 18 : 5);
+const { ProductID: _, Units: __, Rates: ___, Details: ____, ...known } = store.get('Product', 1)!;
+const tax = { GSTClassID: known.GSTClassID, Tax1Rate: 2.5, Tax2Rate: 2.5, IGSTRate: 5, Tax3Rate: 0 };
+store.put('GSTRate', { ...tax, ApplicableFrom: dayAt(12) });
+
+const [piece, box] = ['PCS', 'BOX'].map((name): number => store.find('UnitName', name)!.ComboID);
+/** A box of ten costs less than ten pieces. */
+const usual = { [piece]: { SalesRate: 100, MRP: 130 }, [box]: { SalesRate: 900, MRP: 1250 } };
+const articles = ['Lantern', 'Torch'].map((ProductName): number => {
+  const own = { UnitID: piece, ...usual[piece], PurchaseRate: 0, CostRate: 0 };
+  const Units = [
+    { ProductUnitID: 1, Unit: 1, Conversion: 1, ...own },
+    { ProductUnitID: 2, UnitID: box, ParentUnitID: piece, Unit: 10, Conversion: 10, ...usual[box] },
+  ];
+  return store.put('Product', { ...known, ...own, ProductName, AliasName: ProductName, Barcode: '', Units }).ProductID;
+});
+const lamps = store.find('ProductGroup', known.GroupName)!.ComboID;
+
+interface List {
+  from: number;
+  upTo: number;
+  rows: { ProductID: number; Method: string; ApplicableOn: string; Rate1: number }[];
+}
+
+interface Customer {
+  AccountID: number;
+  CDRate: number;
+  SPDRate: number;
+  Taxation: number;
+  /** Those that begin last come first. */
+  lists: List[];
+}
+const nobody: Customer = { AccountID: 0, CDRate: 0, SPDRate: 0, Taxation: 0, lists: [] };
+
+const holdsOn =
+  (day: number) =>
+  ({ from, upTo }: List) =>
+    from <= day && day <= upTo;
+
+/** What one of an article costs a customer on a day, in a bill whose rates hold the tax or not. */
+function rateOf({ lists }: Customer, day: number, isInclusive: boolean, { ProductID, UnitID }: Data): number {
+  const { SalesRate, MRP } = usual[UnitID];
+  const row = lists
+    .filter(holdsOn(day))
+    .map(({ rows }) => rows.find((own) => own.ProductID === ProductID) ?? rows.find((own) => !own.ProductID))
+    .find((own) => own);
+  if (!row) return SalesRate;
+  if (row.Method === 'RATE') return roundTo((row.Rate1 * SalesRate) / usual[piece].SalesRate, 2);
+  const base = row.ApplicableOn === 'MRP' ? MRP / (isInclusive ? 1 : 1 + taxOn(day) / 100) : SalesRate;
+  return roundTo(base * (1 + (row.Method === 'MARKUP %' ? row.Rate1 : -row.Rate1) / 100), 2);
+}
+
+/** What a row comes to with its tax. */
+function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boolean, { Qty, Rate }: Data): number {
+  const value = Qty * Rate * (1 - CDRate / 100) * (1 - SPDRate / 100);
+  return isInclusive ? value : value * (1 + taxOn(day) / 100);
+}
+
+const holder = store.list('Account').find(({ Login }) => Login)!;
+
+test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agreed with him (%d)', async (seed) => {
+  const dice = startDice(seed * 7919);
+  const oneOf = <T>(choices: readonly T[]): T => choices[dice(choices.length)];
+  const setting = store.get('Setting', 1)!;
+  const isForEach = !!dice(2);
+  const Company = { ...setting.Company, EnablePriceList: true, MaintainCustomerWisePriceList: isForEach };
+  store.put('Setting', { ...setting, Company });
+  database.exec("DELETE FROM price_rows; DELETE FROM records WHERE kind = 'PriceList'");
+  goTo(28);
+
+  const priced = (ProductID: number) => {
+    const Method = oneOf(['RATE', 'DISCOUNT %', 'MARKUP %']);
+    return { ProductID, Method, ApplicableOn: oneOf(['SALES RATE', 'MRP']), Rate1: 1 + dice(60) };
+  };
+  async function customer(of: Data, name: string): Promise<Customer> {
+    const terms = { CDRate: oneOf([0, 5]), SPDRate: oneOf([0, 3]), Taxation: dice(2) };
+    const isNew = of !== holder;
+    const own = { ...of, ...(isNew && { AccountID: 0, AccountName: `${name} ${seed}` }), Detail: terms };
+    const { AccountID } = store.put('Account', own);
+    const lists: List[] = [];
+    for (let n = isForEach ? dice(4) : dice(2); n > 0; n--) {
+      const from = 1 + dice(15);
+      const goods = oneOf([[0], [articles[0]], [...articles], [0, articles[1]]]);
+      const list = { from, upTo: oneOf([31, from + dice(12)]), rows: goods.map(priced) };
+      const ListOfPLDetailsDTO = list.rows.map((row) => ({ ...row, GroupID: row.ProductID ? 0 : lamps }));
+      const PricelistName = `${name} ${seed} ${n}`;
+      const PLMasterDTO = {
+        ...{ PricelistName, AliasName: PricelistName, PricelistVoucherType: 'Sale' },
+        ...{ AccountID: isForEach ? AccountID : 0, ApplicableFrom: dayAt(from), ApplicableUpTo: dayAt(list.upTo) },
+      };
+      expect(await ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO, ListOfDeletedIDs: [] })).toBe('');
+      lists.unshift(list);
+    }
+    const { PricelistID = 0 } = lists.length ? store.find('PriceList', `${name} ${seed} 1`)! : {};
+    store.put('Account', { ...store.get('Account', AccountID), PricelistID: isForEach ? 0 : PricelistID });
+    return { AccountID, ...terms, lists: lists.sort((one, other) => other.from - one.from) };
+  }
+  const plain = { ...store.get('Account', 103), Detail: {} };
+  const [own, other] = [await customer(dice(3) ? plain : holder, 'Own'), await customer(plain, 'Other')];
+
+  const done: string[] = [];
+  let [bill, buyer, day]: [Data, Customer, number] = [{}, nobody, 1];
+  /** Rows that came from an order, or are in the books, keep their rate. */
+  let agreed = new Map<number, number>();
+  const isInclusive = () => bill.VVDTO.BMDDTO.Taxation === 1;
+
+  const acts = {
+    adds: async () => {
+      const row = { SNo: bill.BDList.length + 1, ProductID: oneOf(articles) };
+      const { VVDTO } = bill;
+      const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: [row], VVDTO, BDListJSON: bill.BDList });
+      let typed = { ...row, ...BDDTO, Qty: 1 + dice(20) };
+      const type = async (column: string) => {
+        const asked = { BDJSON: [typed], VVDTO, StartsFromSpecificColum: VVDTO[column] };
+        typed = { ...typed, ...(await ask('CalculateAllValues', asked)).BDDTO };
+      };
+      await type('ColQty');
+      typed.UnitID = oneOf([piece, box]);
+      await type('ColUnitID');
+      bill.BDList.push(typed);
+    },
+    chooses: async (party: Customer) => {
+      const VVDTO = { ...bill.VVDTO, AMDto: { AccountID: party.AccountID } };
+      const reply = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: bill.BDList });
+      [bill, buyer] = [{ VVDTO: reply.VVDTO, BDList: reply.BDCombo }, party];
+    },
+    dates: async (to: number) => {
+      bill = await dated(bill, dayAt(to));
+      day = to;
+    },
+    taxes: async (Taxation: number) => {
+      const VVDTO = { ...bill.VVDTO, BMDDTO: { ...bill.VVDTO.BMDDTO, Taxation } };
+      const reply = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: bill.BDList });
+      bill = { VVDTO: reply.VVDTO, BDList: reply.BDCombo };
+    },
+  };
+  const check = (what: string) => {
+    done.push(what);
+    const rows: Data[] = bill.BDList;
+    const rates = rows.map((row) => agreed.get(row.SNo) ?? rateOf(buyer, day, isInclusive(), row));
+    const told = `${done.join(', ')} ${JSON.stringify({ own, other })}`;
+    expect(
+      rows.map(({ Rate }) => Rate),
+      told,
+    ).toEqual(rates);
+    for (const row of rows)
+      expect(Math.abs(row.NetAmount - amountOf(buyer, day, isInclusive(), row)), told).toBeLessThan(0.06);
+  };
+  const save = async (): Promise<number> => {
+    bill.VVDTO.TDTO.Amount = Math.round(bill.BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+    const { Message, Transaction } = await ask('SaveVoucher', bill);
+    expect(Message, done.join(', ')).toBe('');
+    return Transaction.VouID;
+  };
+
+  /** The customer himself orders on the 10th. */
+  async function orderedByHimself(): Promise<number> {
+    goTo(10);
+    const { VoucherTypeID } = store.find('VoucherType', 'Sales Order')!;
+    const BDList = [1, 2].map((SNo) => ({ SNo, ProductID: oneOf(articles), Qty: 1 + dice(20), Rate: 1 }));
+    const VVDTO = { TDTO: { VoucherTypeID, CurrencyID: 0 }, BMDTO: { CDRate: 90 }, BMDDTO: { Taxation: 2 } };
+    const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList }, 'customer');
+    expect(Message).toBe('');
+    goTo(28);
+    return Transaction.VouID;
+  }
+
+  /** Somebody writes a bill or an order, with mistakes. */
+  async function written(series: string): Promise<number> {
+    [bill, buyer, day] = [await type(series, 0, {}), nobody, 28];
+    await acts.chooses(own);
+    for (let step = 0; step < 8; step++) {
+      const act = oneOf(['adds', 'adds', 'adds', 'chooses', 'dates', 'taxes'] as const);
+      if (act === 'chooses') await acts.chooses(oneOf([other, own, series === 'Counter Sale' ? nobody : own]));
+      else if (act === 'dates') await acts.dates(1 + dice(28));
+      else if (act === 'taxes') await acts.taxes(dice(2));
+      else await acts.adds();
+      check(`${step} ${act}`);
+    }
+    if (!bill.BDList.length) await acts.adds();
+    return save();
+  }
+
+  const series = oneOf(['GST Invoice', 'Sales Order', 'Delivery Note', 'Counter Sale']);
+  const isOwn = own.AccountID === holder.AccountID && !!dice(2);
+  const VouID = isOwn ? await orderedByHimself() : await written(series);
+  const saved = await open(VouID);
+  if (isOwn) {
+    [bill, buyer, day] = [saved, own, 10];
+    check('ordered by himself');
+    expect(isInclusive()).toBe(!!own.Taxation);
+  }
+
+  // What is added later costs what holds then, and what was agreed stays.
+  agreed = new Map(saved.BDList.map(({ SNo, Rate }: Data) => [SNo, Rate]));
+  if (!isOwn && (dice(2) || !['Sales Order', 'Delivery Note'].includes(series))) {
+    bill = saved;
+    const its = buyer.lists.findIndex(holdsOn(day));
+    await acts.dates(1 + dice(28));
+    // It keeps its list as long as that holds.
+    if (its >= 0 && holdsOn(day)(buyer.lists[its])) buyer = { ...buyer, lists: buyer.lists.slice(its) };
+  } else {
+    const { VVDTO, VMDTO, BDList } = await goOn(VouID, 'GST Invoice');
+    const TDTO = { ...VMDTO.T, VouID: 0, VoucherTypeID: VVDTO.VT.VoucherTypeID, VouDate: dayAt(28) };
+    [bill, day] = [{ VVDTO: { ...VVDTO, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD }, BDList }, 28];
+  }
+  await acts.adds();
+  check('added later');
+  await save();
+});
