@@ -1,6 +1,6 @@
 import { accountGroups } from '../../../src/app/core/constants/account-groups.ts';
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
-import { type Handler, Refusal } from '../../basics/context.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { groupsBelow } from '../../masters/business/groups.ts';
@@ -32,6 +32,19 @@ import { currencyOf } from '../../vouchers/record/currency.ts';
 import { dateOf, rowsOf, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../../vouchers/record/series.ts';
 import { nextNumber } from '../../vouchers/saving/numbers.ts';
+
+/** A bill of the counter out of which its customer was taken again: it has the terms and prices that anybody gets. */
+function forNobody(context: Context, VVDTO: Data, typed: readonly Data[]): Data {
+  const type = typeOf(context, VVDTO);
+  const asked = { ...VVDTO, VT: type, OldAccountID: 0, HText: '' };
+  const terms = withTerms(context, kindOfSeries(context.store, type.VoucherTypeID), asked, typed);
+  const state = configured(context, withParty(context, terms), type);
+  const rows = typed.map((row, _, all) => backFrom(context, state, all, row));
+  return {
+    VVDTO: withDeposits(context, state, rows),
+    BDCombo: pricedTogether(context, state, repriced(context, state, rows)),
+  };
+}
 
 /** The head of a voucher: what can be chosen there, its number, and its party. */
 export const headerOperations: Record<string, Handler> = {
@@ -102,6 +115,7 @@ export const headerOperations: Record<string, Handler> = {
   LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
     const { store, caller } = context;
     const asksFor = number(caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    if (!asksFor && !keepRows) return forNobody(context, VVDTO, rowsOf(BDJSON));
     const account = store.get('Account', asksFor);
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.

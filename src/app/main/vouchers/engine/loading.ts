@@ -6,6 +6,7 @@ import type { BDDTO, LedgerEntryDTO, TDTO } from '../../../core/records/voucher.
 import { AccountBalanceDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { needsParty } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import type { PendingAnswer, PendingQuestion } from './questions.ts';
@@ -197,18 +198,20 @@ export class VoucherLoading {
 
   /**
    * The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party.
-   * `before` is who stood there until now.
+   * `before` is who stood there until now. He stays, with his prices, where the server cannot answer.
    */
   async FillAccountDetails(keepRows: boolean, before?: AMDTO): Promise<void> {
     const { form } = this;
-    if (!(ZeroIfNull(form.VVDTO.AMDto.AccountID) > 0)) return;
+    const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
+    if (isNobody && !before?.AccountID) return;
     await form.rows.calculated();
     const reply = await form.ask(
       form.service.LoadVoucherAccountComboValues(form.VVDTO, form.rows.filled(), keepRows as never),
       { turn: form },
     );
     if (!reply) {
-      if (!keepRows) this.forgetParty();
+      if (before?.AccountID) form.VVDTO.AMDto = before;
+      else if (!keepRows) this.showNobody();
       return;
     }
     if (!keepRows) {
@@ -219,6 +222,7 @@ export class VoucherLoading {
       form.rows.changed();
       if (!(await this.takeOutForeign(reply.ForeignRows, before))) return;
     }
+    if (isNobody) return this.showNobody();
     this.showAddresses(reply);
     if (!keepRows) this.takeTerms();
     if (ZeroIfNull(reply.WarehouseUnitID) > 0) {
@@ -333,12 +337,13 @@ export class VoucherLoading {
       form.payments.forgetBills();
       form.payments.forgetNotes();
     }
-    if (!choice) return this.forgetParty();
-    form.VVDTO.AMDto = { ...bare(before), ...choice };
+    // Where somebody has to be named, the next one brings other prices.
+    if (!choice && needsParty(form.kind, isOn(form.VVDTO.IsPOSMode))) return this.showNobody();
+    form.VVDTO.AMDto = choice ? { ...bare(before), ...choice } : AMDTO();
     await this.FillAccountDetails(false, before);
   }
 
-  private forgetParty(): void {
+  private showNobody(): void {
     const none = {
       AMDto: AMDTO(),
       ABDto: AccountBalanceDTO(),
@@ -386,6 +391,7 @@ export class VoucherLoading {
       const isAnother = mobileNo && found !== undefined && (await this.isSomebodyNew(mobileNo));
       if (!isAnother) return false;
       await this.chooseParty();
+      if (form.VVDTO.AMDto.AccountID) return false;
     }
     // Somebody new gets the number together with his name.
     if (!found) {

@@ -137,6 +137,8 @@ export async function type(shop: Shop, name: KindName, chain: Chain, pieces: num
     await discounts.rateChanged(kind);
   }
   if (form.kind.advance) form.VVDTO.BMDDTO.Advance = depositOf(chain);
+  // A cashier takes the wrong customer out before he looks for the right one.
+  if (chain.chosen === 'after another party' && isCounter(chain)) await form.loading.chooseParty();
   if (chain.chosen === 'after another party') await form.loading.chooseParty({ AccountID: await shop.partyOf(chain) });
   return form;
 }
