@@ -135,7 +135,9 @@ function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context
     const { BillingID, ProductID, ProductName } = old;
     const taken = takenOf(context, BillingID!);
     const row = rows.get(BillingID);
-    if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < taken))
+    // More may be delivered than was ordered. Nobody has to order that afterwards.
+    const wanted = Math.min(taken, Math.abs(number(old.Qty)));
+    if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < wanted))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
     const free = takenFreeOf(context, BillingID);
     if (Math.abs(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))

@@ -20,6 +20,16 @@ test('an order goes into invoices until nothing is left of it', async () => {
   expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
 });
 
+test('an order of which more was delivered can still be changed, but not below what is billed', async () => {
+  const order = await save('Sales Order', 104, { goods: [[2, 10]] });
+  expect((await bill(await goOn(order, 'GST Invoice'), 12)).Message).toBe('');
+  const { VVDTO: state, BDList } = await open(order);
+  const change = (Qty: number) => ask('SaveVoucher', { VVDTO: state, BDList: [{ ...BDList[0], Qty }] });
+  state.TDTO.Remarks = 'For the new shop';
+  expect((await change(9)).Message).toMatch(/already imported/);
+  expect((await change(10)).Message).toBe('');
+});
+
 test('a bill takes what was paid in advance with its order, and gives it free when it is gone', async () => {
   const party = 104;
   const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
