@@ -1,7 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { today } from '../../basics/time.ts';
+import { later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 const { ask, database, goOn, open, stop, store, type } = await startClerk();
@@ -186,9 +186,14 @@ test.each(['DeleteVoucher', 'CancelVoucher', 'SaveVoucher'])(
   async (way) => {
     const ProductID = goods(`Drops ${way}`, { SalesRate: 70 }, 10);
     const BatchName = `D1 ${way}`;
-    const buys = async (batch: Data, UnitID = piece) =>
-      save(await choose(await begin('Purchase', vendor, ProductID, UnitID), { BatchName, Qty: 5, ...batch }));
-    await buys({ PurchaseRate: 40, SalesRate: 100, MRP: 120 });
+    const buys = async (batch: Data, UnitID = piece, VouDate = today()) => {
+      const begun = await begin('Purchase', vendor, ProductID, UnitID);
+      begun.state.TDTO.VouDate = VouDate;
+      return save(await choose(begun, { BatchName, Qty: 5, ...batch }));
+    };
+    // The bill that was entered last counts, also where it lay in a drawer for some days.
+    await buys({ PurchaseRate: 30, SalesRate: 90, MRP: 110 });
+    await buys({ PurchaseRate: 40, SalesRate: 100, MRP: 120 }, piece, later(today(), -3));
     const VouID = await buys({ PurchaseRate: 500, SalesRate: 1300, MRP: 1500 }, pack);
     expect(await rate('GST Invoice', ProductID, BatchName)).toBe(130);
     if (way === 'SaveVoucher') {
