@@ -120,7 +120,7 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await user.reads('Unable to connect to server.');
   await line.mend('ReCalculateAllDetails');
   await user.press('F10');
-  await user.reads('The amounts were calculated anew.');
+  await user.reads('This comes to 10.62 now, not to 850.00.');
   await expect(items(page)).toContainText('0.81');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
   await expect(page.getByLabel('Total Value')).toHaveValue('10.62$');

@@ -24,8 +24,8 @@ export class KeyLayer {
   isBeside = false;
   /** How often a question above this one was closed without a yes. */
   refusals = 0;
-  /** A command of this layer has not come to its end. */
-  isAtWork = false;
+  /** Stands for a command of this layer that has not come to its end, with all that it waits for. */
+  command?: object;
   /** Ends with the layer. */
   readonly closed: Promise<void>;
   end!: () => void;
@@ -279,13 +279,13 @@ export class Keys {
    */
   async perform(action: () => unknown, layer = this.layers.at(-1)!): Promise<void> {
     // A second tap, because the question that the first one has led to takes its time. It is no command for what comes afterwards.
-    if (layer.isAtWork && this.above(layer)) return;
-    const isFirst = !layer.isAtWork;
-    layer.isAtWork = true;
+    if (layer.command && this.above(layer)) return;
+    const isFirst = !layer.command;
+    layer.command ??= {};
     try {
       await this.carryOut(action, layer);
     } finally {
-      if (isFirst) layer.isAtWork = false;
+      if (isFirst) layer.command = undefined;
     }
   }
 

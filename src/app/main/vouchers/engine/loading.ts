@@ -205,6 +205,7 @@ export class VoucherLoading {
     const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
     if (isNobody && !before?.AccountID) return;
     await form.rows.calculated();
+    if (!keepRows) form.saving.amountMayChange();
     const reply = await form.ask(
       form.service.LoadVoucherAccountComboValues(form.VVDTO, form.rows.filled(), keepRows as never),
       { turn: form },
@@ -286,6 +287,7 @@ export class VoucherLoading {
   ): Promise<PendingAnswer | undefined> {
     const { form } = this;
     const { VVDTO: state } = form;
+    form.saving.amountMayChange();
     const reply = only && (await form.ask(form.service.PendingItemsValidateAndProceed(state, [only], rows)));
     const taken = only
       ? reply && { rows: reply.BDCombo, batches: reply.BatchCombo, state: reply.VVDTO }

@@ -63,6 +63,7 @@ export class VoucherPayments {
     };
     const locked = form.isOnlyShown();
     const question = { state: VVDTO, due: form.totals.due(), locked, payments: form.ListOfBMPDTO, notes, isExpected };
+    form.saving.showsAmount();
     const paid = await form.questions.payments(question);
     if (!paid) return isOn(VVDTO.IsPOSMode) ? form.toFirstEditor() : undefined;
     form.ListOfBMPDTO = paid.payments;

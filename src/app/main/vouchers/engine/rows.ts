@@ -408,18 +408,16 @@ export class VoucherRows {
 
   /** With the date that the voucher had before, the price list follows the one that it has now. */
   async RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
+    this.form.saving.amountMayChange();
     const { form } = this;
     const isDone = await this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
     this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
     return isDone;
   }
 
-  /** Whether the rows follow the header. If not they do now, and the person sees the new amount before he saves it. */
+  /** Has the rows follow the header, if they do not yet. Answers whether they do. */
   async followHeader(): Promise<boolean> {
-    if (!this.behind) return true;
-    if (await this.RecalculateAllDetails(this.behind.dateBefore))
-      await this.form.messages.alert('The amounts were calculated anew. Look at them, and save again.', 'info');
-    return false;
+    return !this.behind || this.RecalculateAllDetails(this.behind.dateBefore);
   }
 
   private dropSplits(row: BDDTO): void {

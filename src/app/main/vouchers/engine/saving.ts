@@ -16,6 +16,8 @@ const isShort = ({ BMDTO: { AmountReceived } }: VVDTO, due: number): boolean =>
 /** Saves the voucher. */
 export class VoucherSaving {
   private readonly form: VoucherFormEngine;
+  /** What the voucher came to when its amount could last be read, and the command since which that may have changed. */
+  private seen?: { command: object; amount: number };
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -31,6 +33,33 @@ export class VoucherSaving {
     else if (!form.IsAccountingVoucher())
       VVDTO.TDTO.Amount = RoundValue(form.TotalValue + ZeroIfNull(VVDTO.BMDTO.Round), 2);
     return problemOf(form);
+  }
+
+  /**
+   * What follows may change the amount. Call it before anything that asks, bills or prices anew: where a save waits for that, nobody has
+   * seen the new amount. It then stands on the screen first, and the next F10 saves.
+   */
+  amountMayChange(): void {
+    const { keys, totals } = this.form;
+    const { command } = keys.page;
+    if (command && this.seen?.command !== command) this.seen = { command, amount: totals.left() };
+  }
+
+  /** The person reads the amount now. */
+  showsAmount(): void {
+    this.seen = undefined;
+  }
+
+  /** Whether the person has seen the amount that would be saved. Otherwise he reads it now. */
+  private async hasSeenAmount(): Promise<boolean> {
+    const { form, seen } = this;
+    const amount = form.totals.left();
+    this.showsAmount();
+    if (!seen || seen.command !== form.keys.page.command || !differ(form, seen.amount, amount)) return true;
+    if (isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
+    const [now, before] = [amountText(amount), amountText(seen.amount)];
+    await form.messages.alert(`This comes to ${now} now, not to ${before}. Look at it, and save again.`, 'info');
+    return false;
   }
 
   async CmdSave_Click(): Promise<void> {
@@ -56,6 +85,7 @@ export class VoucherSaving {
       const isUnpriced = form.rows.filled().some((row) => form.rows.lacksRate(row));
       if (problem && !(isUnpriced && problem === voucherRules.worth.message)) return await this.tell(problem);
       this.complete();
+      if (!(await this.hasSeenAmount())) return;
       if (!isUnpriced && this.paymentsMissing()) {
         form.DisableBtnSave = false;
         return await form.payments.ShowPaymentDetails(!this.hasToldPayments());
@@ -154,7 +184,7 @@ export class VoucherSaving {
   /** The person has said what was missing. Whoever gives the command once more means nothing else by that. */
   private async goOn(): Promise<void> {
     this.form.keys.goesOn();
-    if (await this.form.rows.settled()) await this.send();
+    if ((await this.form.rows.settled()) && (await this.hasSeenAmount())) await this.send();
   }
 
   private async send(): Promise<void> {

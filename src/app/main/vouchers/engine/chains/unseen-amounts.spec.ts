@@ -1,0 +1,43 @@
+import type { Questions } from '../questions.ts';
+import type { VoucherFormEngine } from '../voucher-form-engine.ts';
+import { answers, divide } from './answers.testing.ts';
+import { lastVoucher, open, save, stockUp, type } from './clerk.testing.ts';
+import { type Chain, plainBill } from './mechanisms.testing.ts';
+import { openShop, type Shop } from './shop.testing.ts';
+
+/* Four pieces are ordered. From which batch they leave is asked when the bill is saved, and so many may leave as somebody says then. */
+
+const ordered: Chain = { ...plainBill, goods: 'in batches' };
+
+let shop: Shop;
+beforeAll(async () => {
+  shop = await openShop(true);
+  await stockUp(shop, 'here');
+});
+afterAll(() => shop?.close());
+
+/** Gives the command as its key does, and answers what the person has read until it came to its end. */
+async function pressSave(form: VoucherFormEngine): Promise<string[]> {
+  await form.keys.perform(() => (form.kind.pos ? form.counter.save(true) : form.saving.CmdSave_Click()));
+  return shop.said.splice(0);
+}
+
+test('an amount that a question has changed is read before it is saved', async () => {
+  for (const bill of ['Sale', 'Counter Sale'] as const)
+    for (const pieces of [4, 5]) {
+      await save(shop, await type(shop, 'Sale Order', ordered, 4));
+      const batches: Questions['batches'] = (question) => divide(question, ([first]) => [{ ...first, Qty: pieces }]);
+      const form = await open(bill, { ...answers(ordered, 4, { takesOver: true }), batches });
+      await form.loading.chooseParty({ AccountID: await shop.partyOf(ordered) });
+      const before = lastVoucher(shop);
+      const [asked, ...told] = await pressSave(form);
+      expect(asked).toMatch(/^Choose the batch/);
+      if (pieces === 5) {
+        expect(told, bill).toEqual([expect.stringContaining('comes to 590.00 now, not to 472.00')]);
+        expect(lastVoucher(shop), bill).toBe(before);
+        expect(await pressSave(form)).toEqual([]);
+      } else expect(told, bill).toEqual([]);
+      const saved = shop.books.prepare('SELECT Amount FROM vouchers WHERE VouID > ?').all(before);
+      expect(saved, bill).toEqual([{ Amount: pieces * 118 }]);
+    }
+});
