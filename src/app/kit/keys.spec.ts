@@ -25,6 +25,18 @@ test.each<[string, (messages: Messages) => Promise<unknown>, button: number, run
   editor.remove();
 });
 
+test('a command hears the text that was typed, and takes nothing from a list: a late page still shows what the last record had', async () => {
+  const heard: string[] = [];
+  for (const tag of ['input', 'select']) {
+    const editor = document.body.appendChild(document.createElement(tag));
+    editor.addEventListener('change', () => heard.push(tag));
+    editor.focus();
+    await TestBed.inject(Keys).perform(() => undefined);
+    editor.remove();
+  }
+  expect(heard).toEqual(['input']);
+});
+
 test.each<[string, (keys: Keys, dialog: KeyLayer, sheet: KeyLayer) => void, ofDialog: boolean, runs: boolean]>([
   ['its dialog closes', (keys, dialog) => keys.close(dialog), true, false],
   ['a question over a sheet is refused', (keys, dialog) => keys.close(dialog), false, false],

@@ -354,7 +354,7 @@ export function useScans(take: (code: string) => unknown): void {
 /** Makes the focused editor report what was typed into it, as leaving it would. Editors report a text only once. */
 export function commitFocused(document: Document): void {
   const editor = document.activeElement;
-  // A check box has said everything with its click; another change would take it back.
-  if (editor?.matches('input:not([type=checkbox]), textarea, select'))
+  // A check box or list has said everything with its choice. What it shows while the page is late may belong to the last record.
+  if (editor?.matches('input:not([type=checkbox]), textarea'))
     editor.dispatchEvent(new Event('change', { bubbles: true }));
 }
