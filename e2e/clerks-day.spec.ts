@@ -137,6 +137,26 @@ test('whoever presses Edit without a mouse goes on typing', async ({ page, user 
   await expect(page.getByLabel('Product Name', { exact: true })).toBeFocused();
 });
 
+test('whoever has the cursor in a text types it anew after Edit', async ({ page, user }) => {
+  const correct = async (caption: string) => {
+    const box = page.getByLabel(caption, { exact: true });
+    await expect(box).not.toHaveValue('');
+    await box.focus();
+    await user.press('F9');
+    await page.keyboard.type('X9', { delay: 40 });
+    await expect(box).toHaveValue('X9');
+    await user.press('F2');
+  };
+  await user.opens('/vouchers/purchase');
+  await user.press('PageUp');
+  await correct('Invoice No');
+
+  await user.opens('/masters/products');
+  await search(user);
+  await find(page, 'wall fan');
+  await correct('Print Name');
+});
+
 test('Tab passes over a button that cannot be used', async ({ page, user }) => {
   await user.opens('/vouchers/bank_Reconciliation');
   const save = page.getByRole('button', { name: /^Save/ });

@@ -14,6 +14,17 @@ export function enterEditor(editor: HTMLElement): void {
   if (editor instanceof HTMLInputElement) editor.select();
 }
 
+/**
+ * The editors of a page can be typed into from now on. Whoever has the cursor in one of them types that anew, as if he had come there
+ * just now. Answers whether the cursor is on the page.
+ */
+export function enterInHand(page: HTMLElement): boolean {
+  const editor = page.ownerDocument.activeElement as HTMLElement | null;
+  if (!editor || !page.contains(editor)) return false;
+  if (editor.matches(editable)) enterEditor(editor);
+  return true;
+}
+
 /** Some fields are not on the way of Enter. The radio buttons of a choice are one stop: the chosen one, else the first. */
 function isPassed(editor: HTMLElement, from: HTMLElement): boolean {
   if (editor.closest('.passed')) return true;

@@ -1,7 +1,7 @@
 import { ApplicationRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import type { Data } from '../../kit/data.ts';
-import { editable, enterEditor, goToUnread } from '../../kit/form/form.ts';
+import { editable, enterEditor, enterInHand, goToUnread } from '../../kit/form/form.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare } from '../../kit/live.ts';
 import type { Pane } from './record-kind.ts';
@@ -26,6 +26,12 @@ export class RecordCursor {
   isHere(): boolean {
     this.application.tick();
     return this.element.contains(this.document.activeElement);
+  }
+
+  /** The record can be changed from now on: the cursor stays in its editor, if it has one, and what is typed there is meant anew. */
+  begin(): void {
+    this.application.tick();
+    if (!enterInHand(this.element)) this.goTo();
   }
 
   /** Brings the tab of a field to the front and goes into the field; without a path into the first editor. */

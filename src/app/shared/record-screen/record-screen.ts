@@ -287,7 +287,7 @@ export class RecordScreen<Record extends Data = any> {
   async CmdEdit_Click(): Promise<void> {
     if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.rights.may('CanEdit'))) return;
     this.enter(ButtonVisibilityForEditMode);
-    if (!this.cursor.isHere()) this.cursor.goTo();
+    this.cursor.begin();
   }
 
   async CmdCancelEdit_Click(): Promise<void> {

@@ -14,7 +14,7 @@ import { Device } from '../../../core/session/device.ts';
 import { sum } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
-import { editable, enterEditor } from '../../../kit/form/form.ts';
+import { editable, enterEditor, enterInHand } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid, type EnterKey } from '../../../kit/grid/entry-grid.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
@@ -129,7 +129,7 @@ export class VoucherPage implements HoldsWork {
     this.VForm.toEditors = () => {
       // The button that was pressed may be gone, and the cursor with it.
       this.application.tick();
-      if (!this.phone() && !this.element.contains(document.activeElement)) this.toFirstEditor();
+      if (!enterInHand(this.element) && !this.phone()) this.toFirstEditor();
     };
     const { scanned } = this.layout;
     // Customers order by name: the codes of the shop are not for them.
