@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { dayText as shortDay } from '../../../src/app/kit/dates.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
@@ -55,7 +56,7 @@ export const isDue = (charge: Data, contract: Data | undefined): boolean => {
 
 /** A charge as letters and questions name it. */
 export const lineOf = ({ ReminderStartDate, Remarks, AmountDue }: Data): string =>
-  `${dayText(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
+  `${shortDay(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
 
 /** Takes over the charges that somebody changed, added or removed. Those that he was not shown stay. */
 export function saveCharges(

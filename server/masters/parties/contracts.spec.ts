@@ -299,11 +299,11 @@ describe('Contract Analysis', () => {
     grant('ContractAnalysis', 'CanView');
     expect(await remind('Email', all, 'clerk')).toEqual({ Message: 'Permission denied.' });
     expect(await remind('Email', all)).toEqual({ Message: '' });
-    expect(letters().at(-1)).toMatch(/^To: pon\.vaigai@example\.com.*Due {2}700\.00\n\n/s);
+    expect(letters().at(-1)).toMatch(/^To: pon\.vaigai@example\.com.*\n\d\d\/\d\d\/\d{4} {2}Due {2}700\.00\n\n/s);
     expect(letters().at(-1)).not.toMatch(/Hidden|Paid|Later/);
 
     const ended = { ...(await fill({ ContractID: ponVaigai })).ContractDTO, IsInActive: true };
-    const Message = expect.stringMatching(/never billed:\n[^\n]*Due {2}700\.00$/);
+    const Message = expect.stringMatching(/never billed:\n\d\d\/\d\d\/\d{4} {2}Due {2}700\.00$/);
     const question = await save(ended);
     expect(question).toEqual({ Message, AsksFirst: true });
     expect(await save(ended, { Agreed: [question.Message] })).toBe('');
