@@ -140,6 +140,8 @@ test.describe('contracts', () => {
     await charge(page, 'OneTime').click();
     await user.click('Action');
     await page.getByRole('menuitem', { name: 'Generate Proforma' }).click();
+    // The first bill names the code that all of them will bear.
+    await user.reads('"Contract Charges", with the HSN code 998313.', 'Yes');
     await user.reads('Proforma generated successfully. Do you want to open voucher?', 'Cancel');
     await expect(charge(page, 'OneTime')).toContainText(/Proforma \d/);
     await user.click('Action');

@@ -63,7 +63,7 @@ export function aboutFirstBill(context: Context): string {
   const sold = context.database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(number(ProductID));
   if (sold) return '';
   const code = HSNCode ? `with the HSN code ${HSNCode}` : 'without an HSN code';
-  return `Charges are billed as the product "${ProductName}", ${code}. If yours is another one, change it there first.`;
+  return `Charges are billed as the product "${ProductName}", ${code}. If your service has another one, change it under Products first.`;
 }
 
 /**
