@@ -45,9 +45,17 @@ const missing = (store: Store): RegExp[] => [
   ...(store.has('CommodityCode') ? [] : [/Commodity Code/]),
 ];
 
+/** Who works here, at which banks the business is, and who delivers its goods: staff alone chooses from that. */
+const namesFor = (store: Store): Data => ({
+  SalesPersonCombo: staffOf(store),
+  // Reports tell of closed accounts, too.
+  CashBankAccountCombo: moneyAccounts(store).map(({ IsInactive: _, ...account }) => account),
+  TransportCombo: store.list('Transport'),
+});
+
 /** The layout record of a screen and the parameters with which it begins. */
 export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
-  const { store, place } = context;
+  const { store, place, caller } = context;
   const {
     types = [],
     begins,
@@ -67,7 +75,6 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   const to = now < last && !ahead ? now : last;
   const books = () => store.list('Company').map(({ CompanyID }) => booksBegin(store, CompanyID));
   const from = since === 'month' ? `${to.slice(0, 8)}01` : since === 'books' ? books().sort()[0] : first;
-  const lists = (kind: string) => store.list(kind);
   const without = missing(store);
   const offered = (entry: string) => !without.some((pattern) => pattern.test(entry));
   return {
@@ -111,10 +118,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ...Object.fromEntries(options.flatMap(({ page }) => (page ? [[`Option${page}`, true]] : []))),
       ValuationMethodCombo: valuations,
       ProductTypesCombo: Object.values(ProductTypes),
-      SalesPersonCombo: staffOf(store),
-      // Reports tell of closed accounts, too.
-      CashBankAccountCombo: moneyAccounts(store).map(({ IsInactive: _, ...account }) => account),
-      TransportCombo: lists('Transport'),
+      ...(caller.kind === 'User' && namesFor(store)),
       ...more,
     },
   };

@@ -36,6 +36,8 @@ function secretsFrom(context: Context, name: Screen): ReadonlySet<Secret> {
   if (user && !seesCosts(context)) secrets.add('charged');
   if (!user?.CanViewProfits) secrets.add('profit');
   if (user ? user.CannotViewStockValues : tellsStock(name)) secrets.add('worth');
+  // Vendors follow their goods on a report of its own. No list of orders says what lies there.
+  if (!user && !tellsStock(name)) secrets.add('stock');
   return secrets;
 }
 

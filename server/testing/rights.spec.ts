@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
 import { reads } from '../../src/app/core/calls/operation.ts';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import { VVDTO as newVoucher } from '../../src/app/core/records/voucher-state.ts';
+import { today } from '../basics/time.ts';
+import { moneyAccounts } from '../masters/parties/accounts.ts';
 import { known } from '../operations/handlers.ts';
 import { allScreens, at, startIntruder } from './intruder.ts';
 
@@ -17,6 +21,30 @@ test.each([
   expect(state()).toEqual(before);
 });
 
+test('a customer reads no names of banks, staff and transporters above his reports, and no stock in his orders', async () => {
+  const { AccountID } = store.accountsNamed('kanchana')[0];
+  const VT = store.find('VoucherType', 'Sales Order')!;
+  const asked = { ...sessions.customer, Company: at(1) };
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0, AccountID, Amount: 0 };
+  const VVDTO = { ...newVoucher(), VT, TDTO, AMDto: { AccountID } };
+  const { Message } = await call('SaveVoucher', { ...asked, VVDTO, BDList: [{ SNo: 1, ProductID: 9, Qty: 3 }] });
+  expect(Message).toBe('');
+  const names = ['Transport', 'User', 'BankName'].flatMap((kind) => [...store.names(kind).values()]);
+  const banks = moneyAccounts(store).map(({ AccountName }) => AccountName);
+  for (const screen of ['Ledger', 'PendingSalesOrder', 'VendorStockAndSales', 'SalesOrder'] as const) {
+    const told = await call('LoadReportComboValues', { ...asked, ScreenID: idOf(screen), RptDTO: {} });
+    expect(told.Message).toBe('');
+    const text = JSON.stringify(told);
+    expect([...names, ...banks].filter((name) => text.includes(`"${name}"`))).toEqual([]);
+  }
+  for (const RegisterType of ['Voucher Wise Details', 'Product Wise Details', 'Product Summary']) {
+    const RptDTO = { FromDate: '2000-04-01', ToDate: '2099-03-31', RegisterType };
+    const { ReportData } = await call('report', { ...asked, ScreenID: idOf('PendingSalesOrder'), RptDTO });
+    expect(ReportData).toMatchObject([{ AccountID }]);
+    expect([ReportData[0].Stock, ReportData[0].Shortage]).toEqual([undefined, undefined]);
+  }
+});
+
 /** What everybody on the staff may ask. A name that joins them is a decision: whoever signs in learns what it answers. */
 const open = {
   'who he is, and how the business works': `
@@ -27,9 +55,9 @@ const open = {
     GetAccountMasterSearchList LoadVoucherComboValues LoadVoucherTypeList OnLocationTransferComboChange
     GetSalesPersonList GetExpenseList LoadProductGroupGallery LoadProductGallery LoadBatchMasterComboValues
     LoadComboMasterComboValues LoadAccountGroupComboValues LoadBillOfMaterialsComboValues
-    LoadProjectMasterComboValues LoadWarehouseComboValues LoadCostCenterComboValues LoadAccountComboValues
+    LoadProjectMasterComboValues LoadWarehouseComboValues LoadCostCenterComboValues
     LoadClosingStockComboValues LoadMatrixDetailsComboValues LoadMatrixMasterComboValues LoadPriceListComboValues
-    LoadProductMasterComboValues LoadLocationsByCompany LoadUserMasterComboValues LoadContractMasterComboValues
+    LoadProductMasterComboValues LoadLocationsByCompany
     LoadProjectTaskComboValues GetMultiSelectDataForOptions GetComboDTForOptions GetVoucherTypeListForSearch
     GetSalesPersonDTForOptions GetAccountMasterDTForOptions GetAccountGroupDTForOptions
     GetTransportMasterDTForOptions GetModeOfPaymentDTForOptions GetLocationMasterDTForOptions
@@ -41,7 +69,7 @@ const open = {
     MarkBillingDetailsAsDeleted GetPreviousNextEqualVouIDDetail CancelEditVoucher MakeInvoice
     GetVoucherTypeDetails OnLocationCompanyChange OnVouDateChange GetBillingID
     GetBatchDetailsByBatchName CalculateBatchDetails FillTransportDetails GetMaxGSTClassName
-    FindSave FillUserMasterDetails OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
+    FindSave OnProjectChange OnTaskCategoryChange OnTaskPriorityChange GenerateProjectTaskDashboard
   `,
 };
 

@@ -258,6 +258,7 @@ export class RegisterComponent {
 
   /** An administrator may see everything. */
   private reader(): Data {
+    if (this.app.IsAccountLogin) return { IsAccountHolder: true };
     return this.app.isAdmin()
       ? { ...this.app.User, CanViewCostRate: 1, CanViewProfits: 1, CannotViewStockValues: 0 }
       : this.app.User;

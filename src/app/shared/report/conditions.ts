@@ -88,6 +88,8 @@ export const user =
 export const gold = all(company('IsJewel'), company('GoldStockAccountID'));
 export const silver = all(company('IsJewel'), company('SilverStockAccountID'));
 export const pharma = is('BusinessVertical', ...pharmacies);
+/** Lists of orders tell account holders nothing of what lies in stock. */
+export const toStaff = not(user('IsAccountHolder'));
 export const costs = all(user('CanViewCostRate'), on('ShowProfits'));
 export const profits = all(user('CanViewProfits'), on('ShowProfits'));
 export const opening = all(off('ShowTransactions'), any(is('ReportType', 'Opening'), on('ShowOpeningBalance')));

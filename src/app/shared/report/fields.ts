@@ -2,10 +2,10 @@ import { numbered } from '../../core/records/presets.ts';
 import type { ColumnKind } from '../../kit/grid/column.ts';
 
 /**
- * What not everybody may know: what goods have cost, what is earned with them, what those that lie there are worth; and what
- * vendors charged for an article, which they themselves know.
+ * What not everybody may know: what goods have cost, what is earned with them, what those that lie there are worth, and how many
+ * there are; and what vendors charged for an article, which they themselves know.
  */
-export type Secret = 'cost' | 'profit' | 'worth' | 'charged';
+export type Secret = 'cost' | 'profit' | 'worth' | 'stock' | 'charged';
 
 /** What a field of the report rows is, and how it is shown. */
 interface Definition {
@@ -29,6 +29,7 @@ const amount = { kind: 'amount' } as const;
 const cost = { tells: ['cost'] } as const;
 const profit = { tells: ['profit'] } as const;
 const worth = { tells: ['worth'] } as const;
+const stock = { tells: ['stock'] } as const;
 const charged = { tells: ['charged'] } as const;
 const quantity = { kind: 'number', decimals: 3 } as const;
 /** "3 BOX 20 PCS" */
@@ -394,7 +395,7 @@ const fields = {
   SGSTRate: { ...amount, caption: 'SGST%' },
   ShippingAddress: {}, // Where the goods of the bill go
   ShippingBillDate: date,
-  Shortage: amount, // Quantity missing
+  Shortage: { ...amount, ...stock }, // Quantity missing
   SilverAge1Amount: { ...amount, caption: '<={Age1}' }, // Silver balance by its age in days, youngest first
   SilverAge2Amount: { ...amount, caption: '>{Age1}<={Age2}' },
   SilverAge3Amount: { ...amount, caption: '>{Age2}<={Age3}' },
@@ -419,9 +420,9 @@ const fields = {
   StateID: { caption: 'State', ...combo('StateCombo', 'State') },
   StatType: { caption: 'GST Stat-Type' }, // Text of the voucher's GST stat-type
   Status: {}, // State of the order, task or message
-  Stock: amount, // Quantity at hand
-  Stock$2: { ...quantity, field: 'Stock' },
-  Stock$3: { ...quantity, field: 'Stock', caption: 'Cl Qty' },
+  Stock: { ...amount, ...stock }, // Quantity at hand
+  Stock$2: { ...quantity, ...stock, field: 'Stock' },
+  Stock$3: { ...quantity, ...stock, field: 'Stock', caption: 'Cl Qty' },
   StockInwardQty: quantity, // By stock inward vouchers
   StockInwardValue: amount,
   StockOutwardQty: quantity, // By stock outward vouchers

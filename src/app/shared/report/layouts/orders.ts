@@ -1,4 +1,4 @@
-import { all, company, pharma, screen, type } from '../conditions.ts';
+import { all, company, pharma, screen, toStaff, type } from '../conditions.ts';
 import { type Layout, where } from '../layout.ts';
 import { namedPlace, place } from './runs.ts';
 
@@ -40,7 +40,7 @@ export const orders: readonly Layout[] = [
       'UnitName',
       'Rate',
       'PendingQty+',
-      'Stock',
+      where(toStaff, 'Stock'),
       'OrderRef',
       'OD',
       'Cancel',
@@ -60,8 +60,7 @@ export const orders: readonly Layout[] = [
       'ProductName',
       'Qty+',
       'Amount+',
-      'Stock',
-      'Shortage+',
+      where(toStaff, 'Stock', 'Shortage+'),
     ],
   },
   {
