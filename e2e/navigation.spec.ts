@@ -130,6 +130,18 @@ test.describe('a clerk', () => {
   });
 });
 
+test.describe('a waiter', () => {
+  test.use({ person: 'waiter' });
+
+  test('is sent home from masters that are none of his business', async ({ page, user }) => {
+    for (const name of ['products', 'salesPerson', 'merge', 'transport', 'closingStock', 'customers']) {
+      await user.opens(`/masters/${name}`);
+      await expect(page).toHaveURL(/dashboards\/project$/);
+      await expect(page.getByRole('alertdialog')).toBeHidden();
+    }
+  });
+});
+
 test.describe('a clerk whose rights the server does not tell', () => {
   test.use({ person: 'clerk' });
 

@@ -136,8 +136,8 @@ export function seesParty(context: Context, account: Data | undefined): boolean 
   return seesBalance(context, account) || may(context, 'CanView', ...accountScreens(context.store, account?.GroupID));
 }
 
-/** Refuses whoever neither sees nor writes vouchers on one of these screens. */
-export function demandVouchers(context: Context, ...screens: readonly Screen[]): void {
+/** Refuses whoever can open none of these screens: he may neither see nor add anything there. */
+export function demandScreen(context: Context, ...screens: readonly Screen[]): void {
   if (!may(context, 'CanView', ...screens)) demand(context, 'CanAdd', ...screens);
 }
 
@@ -145,7 +145,7 @@ export function demandVouchers(context: Context, ...screens: readonly Screen[]):
 export function demandSeries(context: Context, voucher: Data | null | undefined): void {
   for (const id of new Set([voucher?.VT?.VoucherTypeID, voucher?.TDTO?.VoucherTypeID])) {
     const screens = kindOf(context.store.get('VoucherType', id))?.screens;
-    if (screens) demandVouchers(context, ...screens);
+    if (screens) demandScreen(context, ...screens);
   }
 }
 

@@ -8,7 +8,7 @@ import { number } from '../../basics/values.ts';
 import { accountGroups, accountScreens, isInBalance, tradingAccounts } from '../../masters/business/groups.ts';
 import { drop, keep } from '../../masters/business/keeping.ts';
 import { choicesOf, entriesOf } from '../../masters/business/lookups.ts';
-import { demand, demandAccount, demandStaff, workplaces } from '../../masters/business/rights.ts';
+import { demand, demandAccount, demandScreen, workplaces } from '../../masters/business/rights.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { openLists } from '../../masters/goods/price-lists.ts';
 import {
@@ -74,7 +74,7 @@ const isMoved = ({ store }: Context, { AMDTO, SaveAll }: Data, before?: Data): b
 /** Customers, vendors and ledgers. */
 export const accountOperations: Record<string, Handler> = {
   LoadAccountComboValues: ({ ScreenID }, context) => {
-    demandStaff(context);
+    demandScreen(context, 'Customer', 'Vendor', 'OtherAccounts', 'AccountMaster', 'AccountList');
     const { store } = context;
     return {
       AccountGroupCombo: groupsFor(context, ScreenID),

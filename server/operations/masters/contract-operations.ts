@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { emlOf } from '../../basics/letters.ts';
 import { number } from '../../basics/values.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
-import { demand, demandAccount, may } from '../../masters/business/rights.ts';
+import { demand, demandAccount, demandScreen, may } from '../../masters/business/rights.ts';
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
@@ -47,6 +47,7 @@ function demandAdmin({ isAdmin }: Context): void {
 export const contractOperations: Record<string, Handler> = {
   /** Customers get no lists that are made of the addresses of others. */
   LoadContractMasterComboValues: (_, context) => {
+    demandScreen(context, 'ContractMaster');
     const { store, caller, isAdmin } = context;
     const staff = caller.kind === 'User';
     const lists = addressLists.map((kind) => {

@@ -2,7 +2,7 @@ import type { Handler } from '../../basics/context.ts';
 import { only } from '../../basics/values.ts';
 import { drop, keep } from '../../masters/business/keeping.ts';
 import { choicesOf, entriesOf } from '../../masters/business/lookups.ts';
-import { demandStaff } from '../../masters/business/rights.ts';
+import { demandScreen } from '../../masters/business/rights.ts';
 import { saveUser } from '../../masters/business/users.ts';
 
 /** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
@@ -15,7 +15,7 @@ const own = `
 /** Members of staff, and sales persons and agents, who are users with an address. */
 export const salesPersonOperations: Record<string, Handler> = {
   LoadUserMasterComboValues: (_, context) => {
-    demandStaff(context);
+    demandScreen(context, 'Employee');
     const { store } = context;
     const lists = ['Street', 'Area', 'City', 'PostalCode', 'UserGroup', 'UserSubGroup'];
     return {
@@ -28,7 +28,7 @@ export const salesPersonOperations: Record<string, Handler> = {
   },
 
   FillUserMasterDetails: ({ IDFieldValue }, context) => {
-    demandStaff(context);
+    demandScreen(context, 'Employee');
     const { Address, ...user } = context.store.get('User', IDFieldValue) ?? { UserID: 0 };
     // Whoever has no alias yet signs in with the name that he was given at first.
     const UMTable = context.isAdmin ? { ...user, AliasName: user.AliasName || user.Login } : only(own, user);

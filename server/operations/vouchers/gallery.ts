@@ -2,7 +2,7 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
 import { later, thisMoment, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { demandVouchers, trading } from '../../masters/business/rights.ts';
+import { demandScreen, trading } from '../../masters/business/rights.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { slotsOf } from '../../vouchers/checks/bookings.ts';
 
@@ -28,7 +28,7 @@ export const galleryOperations: Record<string, Handler> = {
   },
 
   GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs, VouIDs } }, context) => {
-    demandVouchers(context, ...trading);
+    demandScreen(context, ...trading);
     const now = thisMoment();
     const from = String(FromDate ?? now) > now ? String(FromDate) : now;
     const to = [String(ToDate ?? now), later(today(), farthest)].sort()[0];

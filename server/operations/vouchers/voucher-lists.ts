@@ -3,7 +3,7 @@ import { kindOf, type VoucherKind, voucherKinds } from '../../../src/app/core/co
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Handler } from '../../basics/context.ts';
 import { dayOf } from '../../basics/time.ts';
-import { demandVouchers, may, ownVouchers } from '../../masters/business/rights.ts';
+import { demandScreen, may, ownVouchers } from '../../masters/business/rights.ts';
 import { detailsAt } from '../../masters/goods/products.ts';
 import { usualWarehouse, warehousesAt, warehousesEver } from '../../masters/goods/warehouses.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
@@ -80,7 +80,7 @@ export const voucherListOperations: Record<string, Handler> = {
   GetPreviousSuppliedRate: (body, context) => {
     const { ProductID, AccountID, VoucherType, VouID } = body;
     const { database, place } = context;
-    demandVouchers(context, ...kindsAsked(body).flatMap(({ screens }) => screens));
+    demandScreen(context, ...kindsAsked(body).flatMap(({ screens }) => screens));
     const row = database
       .prepare(
         `SELECT items.data FROM items JOIN vouchers USING (VouID)

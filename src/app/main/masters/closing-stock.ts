@@ -15,7 +15,6 @@ export class ClosingStockComponent {
   protected readonly screen = new RecordScreen<ClosingStockDTO>({
     make: ClosingStockDTO,
     id: 'AccountID',
-    stays: true,
     groups: [
       {
         columns: 2,

@@ -30,7 +30,6 @@ export class SalesPersonMasterComponent {
   protected readonly screen = new RecordScreen<SalesPerson>({
     make: () => ({ UserDTO: UserDTO(), AddressDTO: UADTO() }),
     id: 'UserDTO.UserID',
-    stays: true,
     groups: [
       {
         fields: [

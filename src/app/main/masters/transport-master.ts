@@ -14,7 +14,6 @@ export class TransportMasterComponent {
   protected readonly screen = new RecordScreen<TransportDTO>({
     make: TransportDTO,
     id: 'TransportID',
-    stays: true,
     groups: [
       {
         columns: 2,

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
@@ -106,6 +107,15 @@ export class MergeComponent {
     },
   ];
   protected readonly commands: Command[] = [{ caption: 'Merge', run: () => this.merge() }];
+
+  constructor() {
+    if (!this.dialog) void this.welcome(inject(Router));
+  }
+
+  /** Whoever may not merge anything is sent home, as from any other screen. */
+  private async welcome(router: Router): Promise<void> {
+    if ((await this.rights.learn(idOf('Merge'))) === false) await router.navigateByUrl('/dashboards/project');
+  }
 
   private side(side: 'From' | 'To'): Field<Merge> {
     return {

@@ -23,7 +23,6 @@ const productRules = (app: AppService): ProductRule[] => [
 export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> => ({
   make: () => newProduct(app),
   id: 'ProductDTO.ProductID',
-  stays: true,
   rules: productRules(app),
   load: ({ masters, ScreenID }) => masters.LoadProductComboValues(ScreenID),
   loaded: (record, { lists = {} }) => {

@@ -108,6 +108,8 @@ export class RecordScreen<Record extends Data = any> {
   listless = false;
   /** The fields that the person changed since the record came to the screen. */
   private readonly touched = new Set<string>();
+  /** Whether the screen may open, once the server has told. */
+  private welcome?: Promise<boolean | undefined>;
   /** One save or delete at a time. */
   private storing = false;
   /** By it the server knows the next try to store the same new record. */
@@ -149,12 +151,18 @@ export class RecordScreen<Record extends Data = any> {
     return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }
 
-  /** What got lost while the screen opened is asked for again with the first letter, which the message must not swallow. */
-  private readonly mention: AskOptions['refused'] = (reason, icon) => this.messages.mention(reason, icon);
+  /**
+   * What got lost while the screen opened is asked for again with the first letter, which the message must not swallow. Whoever may not
+   * be here is on his way home, and needs no lists.
+   */
+  private readonly mention: AskOptions['refused'] = async (reason, icon) => {
+    if ((await this.welcome) !== false) await this.messages.mention(reason, icon);
+  };
 
   private start(): Promise<void> {
     return this.busy.during(async () => {
-      const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
+      this.welcome = this.learnRights();
+      const [welcome] = await Promise.all([this.welcome, this.CmdNew_Click()]);
       if (this.place.destroyed || welcome === undefined) return;
       if (!welcome) return void (await this.leave());
       if (this.kind.single) await this.FillDetails();
