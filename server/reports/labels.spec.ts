@@ -3,13 +3,13 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
 import { startReader } from '../testing/reader.ts';
 
-// Each of three articles was bought today: one here, one by somebody else, and one at the branch.
+// Each of three articles came today: one here with a note, one was bought by somebody else, and one at the branch.
 
 const { article, ask, database, goTo, stop, store } = await startReader();
 afterAll(stop);
 
 const bought = () => article([['Purchase', 201, today(), 5]]);
-const [own, ofClerk] = [await bought(), await bought()];
+const [own, ofClerk] = [await article([['Receipt Note', 201, today(), 5]]), await bought()];
 const clerk = 2;
 database.exec(
   `UPDATE actions SET UserID = ${clerk} WHERE VouID IN (SELECT VouID FROM items WHERE ProductID = ${ofClerk})`,

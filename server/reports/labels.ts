@@ -73,7 +73,9 @@ function goodsFor(request: Request): Goods[] {
   const byThem = voucherFilter(only('UserIDs', DTO), context, [], 'true');
   const bought = (first: string, last: string) =>
     among(...there, ...byThem, [
-      `VouDate BETWEEN ? AND ? AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase')`,
+      // Goods want their labels when they come, whenever their bill does.
+      `VouDate BETWEEN ? AND ? AND VouID IN (
+         SELECT VouID FROM vouchers WHERE VoucherType IN ('Purchase', 'Purchase Challan'))`,
       first,
       last,
     ]);
