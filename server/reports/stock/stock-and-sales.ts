@@ -82,11 +82,17 @@ export const stockAndSales: Report = (request) => {
       ConsumedQty: quantity(add(remade, 'QtyOut')),
       ConsumedValue: round(add(remade, 'OutAmount')),
     });
+    // What lies in another warehouse of the place by now has neither come nor gone, unless the report knows only one of both.
+    const shelved = moved.filter(({ VoucherType }) => VoucherType === 'Stock Transfer');
+    const stayed = Math.min(add(shelved, 'QtyIn'), add(shelved, 'QtyOut'));
+    const worthOfStayed = Math.min(add(shelved, 'InwAmount'), add(shelved, 'OutAmount'));
     const damaged = shelves.filter(({ WarehouseID }) => forDamage.includes(WarehouseID));
     const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
     return {
       ...row,
       LocationID: shelves[0].LocationID,
+      InwQty: quantity(row.InwQty - stayed),
+      InwAmount: round(row.InwAmount - worthOfStayed),
       DamagedQty: quantity(add(damaged, 'ClQty')),
       DamagedValue: round(add(damaged, 'ClAmount')),
       Discount: round(add(bills, 'Discount', signOf)),
