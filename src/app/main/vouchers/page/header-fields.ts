@@ -150,7 +150,8 @@ export const headerFields = {
   },
   locationWarehouse: {
     path: 'VVDTO.BMDDTO.ToWarehouseID',
-    caption: 'Warehouse',
+    // Who reads "Warehouse" alone means his own.
+    caption: 'To Warehouse',
     editor: 'select',
     list: from('LocationWarehouseCombo', 'WarehouseID', 'WarehouseName'),
     shown: shows('LblLocationWarehouseVisible'),
