@@ -11,6 +11,7 @@ import { add, type Request } from '../shared/request.ts';
 import { documentOf } from './movements.ts';
 import type { RateOf } from './own-rates.ts';
 import { Pile } from './pile.ts';
+import { followUnbilled } from './unbilled-goods.ts';
 
 /*
  * What lay on each shelf before a period, what came and went in it, and what lies there after it: pieces and their worth.
@@ -158,10 +159,12 @@ export function shelvesOf(request: Request, wanted: Wanted = 'ever used'): Shelf
   const goodsThere = Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf));
   const sums = ['OpOwned', 'ClOwned'] as const;
   const owned = sums.map((field) => new Map([...goodsThere].map(([goods, own]) => [goods, add(own, field)])));
-  const worths = worthOfGoods(context.database, company, [later(from, -1), to], chosen, owned);
+  const days = [later(from, -1), to];
+  const worths = worthOfGoods(context.database, company, days, chosen, owned);
   const came = worthOfInward(request);
   return [...goodsThere]
     .flatMap(([goods, own]) => {
+      sums.forEach((field, index) => followUnbilled(context.database, company, own, field, days[index]));
       const [opening, closing] = sums.map((field, index) =>
         divide(
           worths.get(goods)?.[index] ?? 0,
