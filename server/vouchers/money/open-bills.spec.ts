@@ -38,6 +38,7 @@ const {
   bounce,
   database,
   isGoodAfterAll,
+  withPieces,
 } = await startCourses();
 afterAll(stop);
 
@@ -159,6 +160,35 @@ test('a cheque comes back after the goods that it had paid: their part of the bi
   expect([owed(party), await offered(party, -1), await offered(party, 1)]).toEqual([-100, 0, -100]);
   await ways['one comes back at the desk'].take(trade, party, 0);
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
+});
+
+test('goods that came back are corrected while their cheque is returned, and it is good after all', async () => {
+  const party = customer('Corrected meanwhile');
+  await sell(trades.customer, party, { paid: 0 });
+  const cheque = await pay(trades.customer, party, 200, { Discount: 36, ChequeNo: '8' });
+  await ways['one comes back at the desk'].take(trades.customer, party, 0);
+  await bounce(trades.customer, cheque);
+  const back = one(`SELECT max(VouID) FROM vouchers WHERE AccountID = ${party} AND VoucherType = 'Sale Return'`);
+  expect((await ask('SaveVoucher', await withPieces(await open(back), 2))).Message).toBe('');
+  await isGoodAfterAll(cheque);
+  expect([owed(party), openBills(party)]).toEqual([-200, -200]);
+});
+
+test('a cheque on account that is good after all pays again what it had paid', async () => {
+  const party = customer('Journal');
+  const cheque = await pay(trades.customer, party, 100, { ChequeNo: '8', isNamed: false });
+  const LedgerList = [
+    { SNo: 1, DrCr: 'Dr', AccountID: party, Debit: 100 },
+    { SNo: 2, DrCr: 'Cr', AccountID: cash, Credit: 100 },
+  ];
+  const journal = await type('Journal', 0, { header: { Amount: 100 } });
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', LedgerSNo: '1', RefVouID: cheque, Amount: 100 }];
+  expect((await ask('SaveVoucher', { ...journal, LedgerList, ListOfOutstandingsDTO })).Message).toBe('');
+  const left = () => [offered(party, 1), offered(party, -1)];
+  expect(await Promise.all(left())).toEqual([0, 0]);
+  await bounce(trades.customer, cheque);
+  await isGoodAfterAll(cheque);
+  expect(await Promise.all(left())).toEqual([0, 0]);
 });
 
 for (const [how, isFollowed, isWhole] of [

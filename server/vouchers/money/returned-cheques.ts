@@ -4,9 +4,10 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { billsNamed, type OwnBill, tooMuchOf } from './bills-after-changes.ts';
+import { billsNamed, type OwnBill, settle, tooMuchOf } from './bills-after-changes.ts';
 import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
 import { billsLetOff, discountsFor, takenBackOf } from './let-off.ts';
+import { openSums } from './open-bills.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 import { cameBack, worthOf } from './what-came-back.ts';
 
@@ -21,6 +22,8 @@ export interface Restored {
   RefVouID: number;
   AccountID: number;
   Amount: number;
+  /** What the return took back of the bill then: it may be corrected before the cheque is good after all. */
+  Worth?: number;
 }
 
 /**
@@ -33,6 +36,8 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
     const given = discountsFor(database, bill, party);
+    const back = cameBack(database, bill);
+    const worthBack = (id: number) => back.find(({ VouID }) => VouID === id)!.worth;
     for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
       const known = given.filter(({ AccountID }) => AccountID === ledger);
       let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
@@ -40,7 +45,7 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
         const part = Math.min(over, Amount);
         if (part <= 0) break;
         takeBack(database, VouID, { bill, party, ledger }, -part);
-        restored.push({ VouID, RefVouID: bill, AccountID: ledger, Amount: part });
+        restored.push({ VouID, RefVouID: bill, AccountID: ledger, Amount: part, Worth: worthBack(VouID) });
         over = roundTo(over - part, 2);
       }
     }
@@ -85,6 +90,33 @@ export function keepRestored(database: DatabaseSync, entry: number, restored: re
 }
 
 /**
+ * How much some return took along for each rupee of its goods: it may have been corrected since. Older entries do not tell what these
+ * were `worth`.
+ */
+const eachOf = (restored: readonly Restored[], worth: number): number =>
+  restored.reduce((total, { Amount, Worth = worth }) => total + Amount / Worth, 0);
+
+/** Papers that a cheque on account had paid, such as a journal, are paid by it again, as far as they are open. */
+export function payAgain(database: DatabaseSync, cheque: number): void {
+  const { AccountID: party, FullNo } = prepared(database, 'SELECT AccountID, FullNo FROM vouchers WHERE VouID = ?').get(
+    cheque,
+  ) as Data;
+  const papers = prepared(
+    database,
+    `SELECT paper.VouID, open, sum(abs(value ->> '$.Amount')) AS part
+     FROM (${openSums('AccountID = ?1')}) CROSS JOIN vouchers AS paper ON paper.VouID = RefVouID, json_each(data, '$.OutstandingList')
+     WHERE open <> 0 AND value ->> '$.RefVouID' = ?2 GROUP BY paper.VouID`,
+  ).all(party, cheque) as Data[];
+  for (const { VouID, open, part } of papers)
+    settle(
+      database,
+      { bill: VouID, party },
+      { VouID: cheque, FullNo },
+      Math.sign(open) * Math.min(Math.abs(open), part),
+    );
+}
+
+/**
  * A cheque is money after all. Goods that came back before take along again what its return had restored, and those that came since
  * their part of its discount. Answers the bills that this has changed.
  */
@@ -106,7 +138,8 @@ export function takeLetOffAgain(
       const known = restored?.filter(
         ({ VouID, RefVouID, AccountID }) => VouID === row.VouID && RefVouID === bill && AccountID === own.ledger,
       );
-      const part = known && row.VouID < entry ? sum(known, 'Amount') : roundTo((left * row.worth) / worth, 2);
+      const each = known && row.VouID < entry ? eachOf(known, row.worth) : left / worth;
+      const part = roundTo(each * row.worth, 2);
       worth -= row.worth;
       left -= part;
       return part ? takeBack(database, row.VouID, own, part) : [];

@@ -27,6 +27,7 @@ import {
   goodWithout,
   keepRestored,
   keptOf,
+  payAgain,
   type Restored,
   restoreLetOff,
   takeLetOffAgain,
@@ -146,6 +147,7 @@ function settleAnew(
   named: readonly OwnBill[],
   { cause, good }: { cause?: number; good?: GoodCheque },
 ): Restored[] {
+  if (good) payAgain(database, good.cheque);
   const whole = good ? billsLetOff(database, good.cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = good ? takeLetOffAgain(database, good, bills) : [];
