@@ -197,11 +197,18 @@ export function allBehind(database: DatabaseSync, id: number): OwnBill[] {
   return [...found.values()];
 }
 
-/** What was credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. */
+/**
+ * What each return has credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. One may
+ * take back both the goods and what they were exchanged for.
+ */
 export function ownCredits(database: DatabaseSync, bill: number): Credit[] {
   const { credits } = passedOn(database, bill);
-  return creditsFor(database, bill).map((credit, index) => ({
-    ...credit,
-    credited: roundTo(credit.credited - (credits[index]?.credited ?? 0), 2),
+  const own = creditsFor(database, bill).map(({ VouID, credited }, index) => ({
+    VouID,
+    credited: credited - (credits[index]?.credited ?? 0),
+  }));
+  return [...Map.groupBy(own, ({ VouID }) => VouID)].map(([VouID, parts]) => ({
+    VouID,
+    credited: sum(parts, 'credited'),
   }));
 }

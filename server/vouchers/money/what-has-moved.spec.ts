@@ -94,6 +94,22 @@ test.each([
   },
 );
 
+test('goods and what they were exchanged for come back on one return: nothing is left open', async () => {
+  const party = customer('Both back');
+  await sell(sales, party, { paid: 0 });
+  await exchange(party, 1, 1, 50);
+  await save('Sales Return', party, {
+    goods: [
+      [goods, 1],
+      [other, 1],
+    ],
+  });
+  const open = database.prepare(
+    'SELECT RefVouID, round(sum(Debit - Credit), 2) AS left FROM bills WHERE AccountID = ? GROUP BY 1 HAVING abs(left) > 0.005',
+  );
+  expect([owed(party), open.all(party)]).toEqual([0, []]);
+});
+
 test('two unpaid bills with paise that come back together bring nothing', async () => {
   const party = customer('Paise');
   for (const Rate of [85, 85]) await save('GST Invoice', party, { goods: [[other, 1, { Rate, IsRateTyped: true }]] });
