@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { type Deposit, type LetOff, letOffWith } from '../../../src/app/core/left-to-pay.ts';
+import { creditedPart, type Deposit, type LetOff, letOffWith } from '../../../src/app/core/left-to-pay.ts';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -149,7 +149,7 @@ export function movedByReturn(context: Context, bill: Payable): Deposit[] {
 function letOffBefore(database: DatabaseSync, id: number, { AccountID, except }: Payable, stored?: Data): LetOff[] {
   const known = letOffOf(database, id, AccountID, except);
   const told: Data[] = (stored?.records.LetOffList ?? []).filter(({ RefVouID }: Data) => RefVouID === id);
-  const worth = stored ? worthOfBill(database, id, stored.back) : 0;
+  const worth = stored ? worthOfBill(database, id, stored.back) * creditedPart(stored.items) : 0;
   return [...new Set([...known, ...told].map((row): number => row.AccountID))].map((account) => {
     const isOwn = (row: Data) => row.AccountID === account;
     const own = told.filter(isOwn);
@@ -175,7 +175,7 @@ export function letOffTakenBack(context: Context, bill: Payable, items: readonly
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
     const RefVouID = deposit.owed!.bill;
     return letOffBefore(context.database, RefVouID, bill, stored).flatMap((letOff) => {
-      const parts = letOffWith(deposit, letOff, back);
+      const parts = letOffWith(deposit, letOff, items);
       const { AccountID } = letOff;
       return parts.some((part) => part.letOff)
         ? parts.map((part) => ({ RefVouID, AccountID, Amount: part.letOff, Worth: part.worth }))

@@ -94,6 +94,22 @@ test.each([
   },
 );
 
+test('an even swap moves nothing, though a part of the price was let off', async () => {
+  const party = customer('Even swap');
+  await sell(sales, party, { paid: 0 });
+  await pay(sales, party, 200, { Discount: 36 });
+  const till = owed(cash);
+  const swap = await exchange(party, 1, 1, 100, 'CASH');
+  expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
+  const before = booksOf(party);
+  await saveAgain(swap);
+  expect(booksOf(party)).toEqual(before);
+  // All that comes back brings what was paid for it.
+  for (const own of [other, goods])
+    await save('Sales Return', party, { goods: [[own, 1]], bill: { BillType: 'CASH' } });
+  expect([owed(party), till - owed(cash)]).toEqual([0, 200]);
+});
+
 test('goods and what they were exchanged for come back on one return: nothing is left open', async () => {
   const party = customer('Both back');
   await sell(sales, party, { paid: 0 });

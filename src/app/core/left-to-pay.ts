@@ -63,13 +63,22 @@ const worthOf = (items: readonly Data[]): number =>
   );
 
 /**
+ * Which part of the goods that come back is credited. The rest pays for others on the same bill: these stand in their place, and what was
+ * let off stays with them.
+ */
+export function creditedPart(items: readonly Data[]): number {
+  const back = worthOf(items.filter(({ NetAmount }) => NetAmount < 0));
+  return back ? Math.max(0, worthOf(items) / back) : 1;
+}
+
+/**
  * What a party was let off of the goods that come back. What a stored return took back first keeps its part, as a discount may have come
  * later, for the goods that were still out. Whatever comes back besides has its share of the rest.
  */
 export function letOffWith({ rows, owed }: Deposit, { amount, taken }: LetOff, items: readonly Data[]): TakenBack[] {
   const known = (field: keyof TakenBack) => sumOf(taken.map((part) => part[field]));
   const rest = { worth: owed!.worth - known('worth'), letOff: Math.max(0, amount - known('letOff')) };
-  let left = Math.abs(worthOf(namesAny(items, rows)));
+  let left = Math.abs(worthOf(namesAny(items, rows))) * creditedPart(items);
   return [...taken, rest].flatMap(({ worth, letOff }) => {
     const back = Math.min(left, Math.max(0, worth));
     left = roundTo(left - back, 2);
