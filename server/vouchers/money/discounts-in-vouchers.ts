@@ -52,7 +52,12 @@ function lessenPostings(
 }
 
 /** Takes a part of the discount out of a receipt or payment, wherever that tells of it. Its log tells why. */
-export function letOffLess(context: Context, money: number, { bill, party, ledger, part }: Data, why: string): void {
+export function letOffLess(
+  context: Context,
+  money: number,
+  { bill, party, ledger, part, worth }: Data,
+  why: string,
+): void {
   const { database } = context;
   const { VoucherType, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
   const records: Data = JSON.parse(data);
@@ -72,7 +77,9 @@ export function letOffLess(context: Context, money: number, { bill, party, ledge
     }
   };
   const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
-  lessenAmong((records.DiscountList ?? []).filter(isOfBill), part);
+  const own: Data[] = (records.DiscountList ?? []).filter(isOfBill);
+  lessenAmong(own, part);
+  if (worth !== undefined) for (const discount of own) discount.Worth = worth;
   lessenAmong(told.filter(isOfBill), part);
   // The bill may have been exchanged for the one that is named there: together they say no more than the voucher.
   lessenAmong(told, roundTo(sum(told, 'Discount') - sum(told, 'Excess') - records.TDTO.Discount, 2));

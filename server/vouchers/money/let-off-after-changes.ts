@@ -20,20 +20,23 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
   const { database } = context;
   const given = left < 1 ? discountsFor(database, VouID, AccountID).filter(({ isNote }) => !isNote) : [];
   if (!given.length) return;
-  // What came back has taken its part along already.
-  const back = sum(cameBack(database, VouID), 'worth') / worthOf(database, VouID);
-  const gone = Math.min(1, (1 - left) / (1 - back || 1));
+  // What came back has taken its part along already. Goods that were added later were let off nothing.
+  const back = sum(cameBack(database, VouID), 'worth');
+  const before = worthOf(database, VouID);
+  const kept = before * left;
+  const goneOf = ({ worth }: Data) => Math.min(1, Math.max(0, 1 - (kept - back) / ((worth || before) - back || 1)));
   for (const { AccountID: ledger, Amount } of letOffOf(database, VouID, AccountID)) {
     const own = given.filter((row) => row.AccountID === ledger);
     const standing = Math.min(Amount, sum(own, 'Amount'));
-    const parts = divide(
-      roundTo(standing * gone, 2),
+    const shares = divide(
+      standing,
       own.map(({ Amount }) => Amount),
     );
-    own.forEach(({ VouID: money }, index) => {
-      const part = parts[index];
+    own.forEach((row, index) => {
+      const { VouID: money } = row;
+      const part = roundTo(shares[index] * goneOf(row), 2);
       if (!part) return;
-      const discount = { bill: VouID, party: AccountID, ledger, part };
+      const discount = { bill: VouID, party: AccountID, ledger, part, worth: kept };
       letOffLess(context, money, discount, `with ${VoucherType} ${FullNo}`);
     });
   }

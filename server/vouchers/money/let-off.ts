@@ -8,7 +8,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
-import { cameBack, goodsBehind } from './what-came-back.ts';
+import { cameBack, goodsBehind, worthOf } from './what-came-back.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -24,7 +24,7 @@ import { paidByUnfollowed } from './unfollowed-bills.ts';
 export const discountsFor = (database: DatabaseSync, bill: number, party: number, cheque = 0): Data[] =>
   prepared(
     database,
-    `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount, ${isNote('money')} AS isNote,
+    `SELECT money.VouID, sum(value ->> '$.Discount') AS Amount, max(value ->> '$.Worth') AS worth, ${isNote('money')} AS isNote,
        coalesce(iif(${isNote('money')}, money.ContraID, NULL), (SELECT AccountID FROM postings WHERE postings.VouID = money.VouID
           AND postings.AccountID NOT IN (money.AccountID, money.ContraID) LIMIT 1),
          (SELECT iif(money.data ->> '$.TDTO.IsRounded', rules.data ->> '$.Ledgers.RoundOff', rules.data ->> '$.Ledgers.Discount')
@@ -38,15 +38,15 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
   ).all(bill, party, cheque) as Data[];
 
 /**
- * What a receipt, payment or note lets its party off, by bill. It is written down with the money, whatever becomes of that and of other
- * papers since. What was exchanged for goods of a bill has its share, as a part of the debt is owed for that.
+ * What a receipt, payment or note lets its party off, by bill, and what the goods of that were worth then. It is written down with the
+ * money, whatever becomes of that and of other papers since. What was exchanged for goods of a bill has its share, as a part of the debt is owed for that.
  */
 export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
   const { VouID, kind } = voucher;
   const saved = savedDiscounts(database, voucher);
   if (saved) return saved;
   const given = kind.postDated ? [] : (letOffBy[kind.type]?.(database, voucher) ?? []);
-  return given.flatMap(({ RefVouID, Discount }) => {
+  const byBill = given.flatMap(({ RefVouID, Discount }) => {
     const goods = goodsBehind(database, RefVouID, VouID ?? Number.MAX_SAFE_INTEGER);
     if (!goods.some(({ bill }) => bill !== RefVouID)) return { RefVouID, Discount };
     return shared(
@@ -54,6 +54,7 @@ export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[]
       goods.map(({ bill, worth }) => [bill, worth]),
     );
   });
+  return byBill.map((own) => ({ ...own, Worth: worthOf(database, own.RefVouID) }));
 }
 
 /**

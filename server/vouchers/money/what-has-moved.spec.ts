@@ -110,6 +110,21 @@ test('an even swap moves nothing, though a part of the price was let off', async
   expect([owed(party), till - owed(cash)]).toEqual([0, 200]);
 });
 
+test('a slip in a quantity that is mended again leaves the discount as it was', async () => {
+  const party = customer('Slip');
+  const bill = await sell(sales, party, { paid: 0 });
+  await pay(sales, party, 200, { Discount: 36 });
+  for (const [pieces, balance] of [
+    [20, 2124],
+    [2, 0],
+    [1, -100],
+    [2, 18],
+  ]) {
+    expect((await ask('SaveVoucher', await withPieces(await open(bill), pieces))).Message).toBe('');
+    expect([pieces, owed(party)]).toEqual([pieces, balance]);
+  }
+});
+
 test('goods and what they were exchanged for come back on one return: nothing is left open', async () => {
   const party = customer('Both back');
   await sell(sales, party, { paid: 0 });
