@@ -108,57 +108,60 @@ test.each([3, 24, ...freshNumbers])('no rupee comes or goes while wood becomes t
   expect(await worth(), done.join(', ')).toBe(paid);
 });
 
-test.each([5, 31, ...freshNumbers])('what was traded meanwhile leaves no trace once it is gone (%d)', async (seed) => {
-  const dice = startDice(seed);
-  const { wood, top, table, buy, make, makeTops, useTops, send } = await carpenter();
-  const goods = [wood, top, table];
-  const done: string[] = [];
-  const written: { id: number; name: string }[] = [];
-  const some = (name: string) => {
-    const own = written.filter((paper) => paper.name === name);
-    return own[dice(own.length || 1)]?.id;
-  };
-  const back = (series: string, party: number, of: string) => async (day: number, pieces: number) => {
-    const id = some(of);
-    if (!id) return 0;
-    const body = await reader.type(series, party, {
-      ...on(day),
-      goods: [[wood, pieces, at(90, { RefBillingID: branch.rowOf(id) })]],
-    });
-    return (await ask('SaveVoucher', body)).Transaction?.VouID ?? 0;
-  };
-  const acts: Record<string, (day: number, pieces: number) => Promise<number>> = {
-    buy: (day, pieces) => buy(day, pieces, 20 + dice(90)),
-    make,
-    makeTops,
-    useTops,
-    send,
-    sell: (day, pieces) => save('GST Invoice', 102, { ...on(day), goods: [[wood, pieces, at(90)]] }),
-    takeBack: back('Sales Return', 102, 'sell'),
-    sendBack: back('Purchase Return', 201, 'buy'),
-    count: async (day, pieces) => {
-      const body = await reader.type('Physical Stock', 0, { ...on(day), goods: [[wood, 0, { CountedQty: pieces }]] });
+test.each([5, 31, 364295, ...freshNumbers])(
+  'what was traded meanwhile leaves no trace once it is gone (%d)',
+  async (seed) => {
+    const dice = startDice(seed);
+    const { wood, top, table, buy, make, makeTops, useTops, send } = await carpenter();
+    const goods = [wood, top, table];
+    const done: string[] = [];
+    const written: { id: number; name: string }[] = [];
+    const some = (name: string) => {
+      const own = written.filter((paper) => paper.name === name);
+      return own[dice(own.length || 1)]?.id;
+    };
+    const back = (series: string, party: number, of: string) => async (day: number, pieces: number) => {
+      const id = some(of);
+      if (!id) return 0;
+      const body = await reader.type(series, party, {
+        ...on(day),
+        goods: [[wood, pieces, at(90, { RefBillingID: branch.rowOf(id) })]],
+      });
       return (await ask('SaveVoucher', body)).Transaction?.VouID ?? 0;
-    },
-  };
-  for (let step = 0; step < 24; step++) {
-    const name = Object.keys(acts)[dice(Object.keys(acts).length)];
-    const [day, pieces, before] = [1 + dice(9), 1 + dice(9), booksOf(goods)];
-    done.push(`${name} ${pieces} on ${day}`);
-    const id = await tried(() => acts[name](day, pieces));
-    if (!id) {
-      expect(booksOf(goods), `refused: ${done.join(', ')}`).toEqual(before);
-      continue;
+    };
+    const acts: Record<string, (day: number, pieces: number) => Promise<number>> = {
+      buy: (day, pieces) => buy(day, pieces, 20 + dice(90)),
+      make,
+      makeTops,
+      useTops,
+      send,
+      sell: (day, pieces) => save('GST Invoice', 102, { ...on(day), goods: [[wood, pieces, at(90)]] }),
+      takeBack: back('Sales Return', 102, 'sell'),
+      sendBack: back('Purchase Return', 201, 'buy'),
+      count: async (day, pieces) => {
+        const body = await reader.type('Physical Stock', 0, { ...on(day), goods: [[wood, 0, { CountedQty: pieces }]] });
+        return (await ask('SaveVoucher', body)).Transaction?.VouID ?? 0;
+      },
+    };
+    for (let step = 0; step < 24; step++) {
+      const name = Object.keys(acts)[dice(Object.keys(acts).length)];
+      const [day, pieces, before] = [1 + dice(9), 1 + dice(9), booksOf(goods)];
+      done.push(`${name} ${pieces} on ${day}`);
+      const id = await tried(() => acts[name](day, pieces));
+      if (!id) {
+        expect(booksOf(goods), `refused: ${done.join(', ')}`).toEqual(before);
+        continue;
+      }
+      const now = booksOf(goods);
+      const again = dice(3) ? undefined : written[dice(written.length || 1)]?.id;
+      expect(await saveAgain(again ?? id)).toBe('');
+      expect(booksOf(goods), `saved ${again ?? id} again: ${done.join(', ')}`).toEqual(now);
+      if (dice(3)) written.push({ id, name });
+      else {
+        await remove(id);
+        expect(booksOf(goods), `deleted again: ${done.join(', ')}`).toEqual(before);
+        done.push('deleted');
+      }
     }
-    const now = booksOf(goods);
-    const again = dice(3) ? undefined : written[dice(written.length || 1)]?.id;
-    expect(await saveAgain(again ?? id)).toBe('');
-    expect(booksOf(goods), `saved ${again ?? id} again: ${done.join(', ')}`).toEqual(now);
-    if (dice(3)) written.push({ id, name });
-    else {
-      await remove(id);
-      expect(booksOf(goods), `deleted again: ${done.join(', ')}`).toEqual(before);
-      done.push('deleted');
-    }
-  }
-});
+  },
+);
