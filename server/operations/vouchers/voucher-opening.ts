@@ -55,7 +55,7 @@ export const openingOperations: Record<string, Handler> = {
   EditVoucher: ({ VouID }, context) => {
     const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
-    const rows = used(context, itemsOf(context, VouID), voucher.kind).map((row) => ({
+    const rows = used(context, voucher, itemsOf(context, VouID)).map((row) => ({
       ...row,
       BillingID: billingID(context),
       OldBillingID: row.BillingID,

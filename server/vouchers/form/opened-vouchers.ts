@@ -1,4 +1,4 @@
-import { isRemaking, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { CommandFlag } from '../../../src/app/core/records/voucher-flags.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -25,6 +25,7 @@ import { type StoredType, typeOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
+import { atCostOfToday } from '../stock/cost-of-made-goods.ts';
 import { tellable, withoutWorth } from '../stock/goods-in-and-out.ts';
 import { withAmountOnAccount } from './accounting-lists.ts';
 import { newMode, offered, viewMode } from './commands.ts';
@@ -54,7 +55,7 @@ export function opened(context: Context, voucher: StoredVoucher, asked: ScreenSt
       ...own,
       ...(kind.rows === 'none' && { T: { ...own.T, Amount: state.TDTO.Amount } }),
       BM: BMDTO,
-      BDList: kind.rows === 'items' ? used(context, items, kind) : items,
+      BDList: kind.rows === 'items' ? used(context, voucher, items) : items,
       WIList: WIList.map(told),
       BIList: BIList.map(told),
       BMPList: BMPList?.map(asTaken),
@@ -234,13 +235,15 @@ function goneOn(context: Context, state: ScreenState, row: BDDTO): Data | undefi
   return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
 }
 
-/** Rows as they are stored, with a mark on those that other vouchers took over. */
-export function used(context: Context, rows: readonly BDDTO[], kind: VoucherKind): Data[] {
+/** Rows as they are stored, with a mark on those that other vouchers took over. What was made tells what it costs by now. */
+export function used(context: Context, { VouID, kind }: StoredVoucher, rows: BDDTO[]): Data[] {
   const costs = seesCosts(context);
-  return rows.map(({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
-    ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
-    ...(costs && { CostRate, CostValue, MarkUp }),
-    Units: unitNames(context, row, isReturn(kind) || isOn(row.IsReturn)),
-    IsUsed: takenOf(context, row.BillingID) > 0,
-  }));
+  return atCostOfToday(context.database, VouID, kind, rows).map(
+    ({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
+      ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
+      ...(costs && { CostRate, CostValue, MarkUp }),
+      Units: unitNames(context, row, isReturn(kind) || isOn(row.IsReturn)),
+      IsUsed: takenOf(context, row.BillingID) > 0,
+    }),
+  );
 }

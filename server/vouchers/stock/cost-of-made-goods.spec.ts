@@ -181,4 +181,11 @@ it('a production tells what its goods cost, while it is typed, saved and correct
   expect(saved.BDList.map(({ Amount }: Data) => Amount)).toEqual([1050, 1050]);
   expect([await costs(saved, 15), await costs(saved, 20)]).toEqual([1050, 1500]);
   expect(await worth()).toBe(1500);
+  // Some wood of the first day was dearer, as a bill says that comes late.
+  await buy(1, 5, 100);
+  const { BDList } = await open(Transaction.VouID);
+  expect(BDList.map(({ Amount }: Data) => Amount)).toEqual([10 * 60 + 5 * 100, 10 * 60 + 5 * 100]);
+  expect(await worth()).toBe(2000);
+  await change(Transaction.VouID, {});
+  expect(await worth()).toBe(2000);
 });

@@ -1,14 +1,18 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { kindOf, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import type { Moving } from '../record/voucher.ts';
 import { costsBrought, sendingOf } from './between-own-numbers.ts';
 import { stockInTurn } from './cost-of-pieces.ts';
 import { daysOfMaking, daysOfUse, inCircles, makingsOn } from './makings.ts';
-import { costsNow } from './movements.ts';
+import { atCostOfBooks } from './goods-in-and-out.ts';
+import { costsNow, materialNow } from './movements.ts';
 import { type Goods, keyOf, toPieces } from './worth.ts';
 
 /*
@@ -216,6 +220,18 @@ function reckoner(database: DatabaseSync, CompanyID: number): (id: number, isFor
       ...{ day: VouDate, bought: VouDate },
     }));
   };
+}
+
+/** The rows of a stored production with what its goods cost by now: the bill of its material may have come since. */
+export function atCostOfToday(database: DatabaseSync, id: number, kind: VoucherKind, rows: BDDTO[]): BDDTO[] {
+  if (!kind.parts) return rows;
+  const voucher = voucherOf(database, id);
+  const moved = prepared(database, 'SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID').all(id) as Data[];
+  const stock = stockInTurn(database, voucher.CompanyID);
+  const costs = materialNow(voucher, moved, (goods, day) => stock(goods, day, id));
+  for (const { BillingID, Owned, Cost } of moved)
+    if (Owned > 0) costs.set(BillingID, roundTo((costs.get(BillingID) ?? 0) + number(Cost), 2));
+  return atCostOfBooks(rows, costs);
 }
 
 /** A stored voucher, as far as it makes goods move. */

@@ -6,6 +6,8 @@ import { number } from '../../basics/values.ts';
 import { storedRow } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
+import { atCostOfToday } from './cost-of-made-goods.ts';
+import { worthOfRows } from './goods-in-and-out.ts';
 
 /**
  * What goods had cost when they went, by the ids of their rows. It stays so as long as the same goods go on the same day: what was
@@ -31,6 +33,9 @@ export function costsBefore(database: DatabaseSync, voucher: Voucher): Map<numbe
       return isSame ? [[number(row.BillingID), number(before.CostValue)] as const] : [];
     }),
   );
-  const isWhole = costs.size === saved.size && costs.size === items.length && rows[0]?.Amount === Amount;
+  // A production was opened with what it costs by now, and nobody has changed that.
+  const byNow = kind.parts && worthOfRows(kind, atCostOfToday(database, VouID, kind, [...saved.values()]));
+  const isSame = rows[0]?.Amount === Amount || byNow === Amount;
+  const isWhole = costs.size === saved.size && costs.size === items.length && isSame;
   return remakes && !isWhole ? new Map() : costs;
 }

@@ -74,15 +74,20 @@ function paidWith(gone: ReadonlyMap<number, number>, voucher: Moving, come: read
 }
 
 /**
- * What the goods that a production or stock journal has brought cost by now, by their movements; `moved` are all that it has
- * stored, and `stockOf` tells what lies there of its material without them.
+ * What the material of a production or stock journal costs by now, by its rows; `moved` are all movements that it has stored, and
+ * `stockOf` tells what lies there of its material without them.
  */
-export function costsNow(voucher: Moving, moved: readonly Data[], stockOf: StockOf): Map<Data, number> {
+export function materialNow(voucher: Moving, moved: readonly Data[], stockOf: StockOf): Map<number, number> {
   const rows = new Map(voucher.items.map((row) => [row.BillingID, row]));
   const gone = moved.filter(({ Owned }) => Owned < 0);
   const sold = gone.map(({ BillingID, BatchID, Owned: owned }) => ({ row: rows.get(BillingID)!, BatchID, owned }));
+  return costsOfSold(stockOf, voucher, sold, false);
+}
+
+/** What the goods that such a voucher has brought cost by now, by their movements. */
+export function costsNow(voucher: Moving, moved: readonly Data[], stockOf: StockOf): Map<Data, number> {
   const come = voucher.items.filter((row) => piecesOf(row) && directionOf(voucher.kind, row) === -1);
-  const paid = paidWith(costsOfSold(stockOf, voucher, sold, false), voucher, come);
+  const paid = paidWith(materialNow(voucher, moved, stockOf), voucher, come);
   // What a count has found costs nothing.
   if (!paid) return new Map();
   const parts = Map.groupBy(moved, ({ BillingID }) => BillingID);
