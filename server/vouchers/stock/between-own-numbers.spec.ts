@@ -159,7 +159,8 @@ test('an invoice that moves to another year, and gets its number there, stays th
     expect((await ask('SaveVoucher', { ...moved, ListOfOutstandingsDTO: references })).Message).toBe('');
     const { FullNo } = database.prepare('SELECT FullNo FROM vouchers WHERE VouID = ?').get(invoice)!;
     numbers.add(String(FullNo));
-    expect((await there(() => open(bought))).VVDTO.TDTO.DocNo).toBe(FullNo);
+    const { TDTO, BMDTO } = (await there(() => open(bought))).VVDTO;
+    expect([TDTO.DocNo, BMDTO.InvoiceDate]).toEqual([FullNo, `${day}T00:00:00`]);
     expect(worthOn(database, 1, [day, '2027-04-02'], [bulb]).get(bulb)).toEqual([11_000, 11_000]);
   }
   expect(numbers.size).toBe(2);

@@ -32,13 +32,14 @@ export const receivedBy = (database: DatabaseSync, sent: number): number[] =>
 
 /**
  * Goods that came in follow the paper that has sent them: it was written, changed or taken away. An invoice whose date has moved to another
- * year has another number, too, and its purchase names that.
+ * year has another number, too, and its purchase names both.
  */
 export function receiveAgain(database: DatabaseSync, papers: readonly number[]): void {
   const find = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?');
   const nameSender = prepared(
     database,
-    `UPDATE vouchers SET data = json_set(vouchers.data, '$.TDTO.DocNo', sent.FullNo) FROM vouchers AS sent
+    `UPDATE vouchers SET data = json_set(vouchers.data, '$.TDTO.DocNo', sent.FullNo, '$.BMDTO.InvoiceDate', sent.VouDate || 'T00:00:00')
+     FROM vouchers AS sent
      WHERE vouchers.VouID = ? AND vouchers.VoucherType = 'Purchase' AND sent.VouID = vouchers.SentVouID
        AND trim(vouchers.data ->> '$.TDTO.DocNo') <> sent.FullNo COLLATE NOCASE`,
   );
