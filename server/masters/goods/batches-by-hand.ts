@@ -26,11 +26,15 @@ export const saysOther = (field: string, one: Data, other: Data): boolean =>
     ? dayOf(one[field]) !== dayOf(other[field])
     : Math.abs(number(one[field]) - number(other[field])) > 1e-6;
 
-/** Something that was typed for a batch: which field, and the last voucher that had been entered by then. */
+/**
+ * Something that was typed for a batch: which field, and the last voucher that had been entered by then. If an older purchase was corrected,
+ * `CorrectedVouID` names that: it takes this along when it leaves the books.
+ */
 interface Typed extends Data {
   Field: string;
   Value: unknown;
   VouID: number;
+  CorrectedVouID?: number;
 }
 
 const typedOf = ({ ByHand = [] }: Data): readonly Typed[] => ByHand;
@@ -43,21 +47,39 @@ const isSaid = (place: Where, field: string, { Field, CompanyID, LocationID }: T
 export const typedFor = (place: Where, batch: Data, field: string): Typed | undefined =>
   typedOf(batch).find((typed) => isSaid(place, field, typed));
 
-/** A batch of which a purchase has changed some fields since somebody typed them. */
-export const withoutTyped = (place: Where, batch: Data, fields: readonly string[]): Data =>
+/**
+ * A batch that remembers what somebody has typed for it just now, in place of what was typed before. Who corrects an older purchase also says
+ * something newer than later ones.
+ */
+export function withTyped(
+  database: DatabaseSync,
+  place: Where,
+  batch: Data,
+  said: Data,
+  CorrectedVouID?: number,
+): Data {
+  const fields = saidOfBatches.filter((field) => field in said);
+  if (!fields.length) return batch;
+  const VouID = lastVoucher(database);
+  const others = typedOf(batch).filter((typed) => !fields.some((field) => isSaid(place, field, typed)));
+  const own = fields.map((Field) => ({
+    ...{ Field, Value: said[Field], VouID, CorrectedVouID },
+    ...only('CompanyID LocationID', place),
+  }));
+  return { ...batch, ByHand: [...others, ...own] };
+}
+
+/** A batch without what the corrections of a purchase have said, which leaves the books. */
+export const withoutCorrections = (batch: Data, purchase: number): Data =>
   batch.ByHand
-    ? { ...batch, ByHand: typedOf(batch).filter((typed) => !fields.some((field) => isSaid(place, field, typed))) }
+    ? { ...batch, ByHand: typedOf(batch).filter(({ CorrectedVouID }) => CorrectedVouID !== purchase) }
     : batch;
 
 /** A stored batch with what somebody has typed for it at a place. */
 export function batchTypedAt(context: Pick<Context, 'database'>, place: Where, stored: Data, said: Data): Data {
   const shown = batchAt(place, stored);
-  const fields = saidOfBatches.filter((field) => field in said && saysOther(field, said, shown));
-  if (!fields.length) return batchSaidAt(context, place, stored, said);
-  const VouID = lastVoucher(context.database);
-  const own = fields.map((Field) => ({ Field, Value: said[Field], VouID, ...only('CompanyID LocationID', place) }));
-  const others = withoutTyped(place, stored, fields).ByHand ?? [];
-  return { ...batchSaidAt(context, place, stored, said), ByHand: [...others, ...own] };
+  const changed = saidOfBatches.filter((field) => field in said && saysOther(field, said, shown));
+  return withTyped(context.database, place, batchSaidAt(context, place, stored, said), only(changed.join(' '), said));
 }
 
 const lastVoucher = (database: DatabaseSync): number =>

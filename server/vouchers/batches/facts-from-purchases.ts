@@ -14,7 +14,7 @@ import {
   pricesOfPlaces,
   withoutPricesAt,
 } from '../../masters/goods/batch-prices.ts';
-import { saidOfBatches, saysOther, typedFor } from '../../masters/goods/batches-by-hand.ts';
+import { saidOfBatches, saysOther, typedFor, withoutCorrections } from '../../masters/goods/batches-by-hand.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
@@ -169,7 +169,8 @@ export function takeBilledCosts(
 export function takeBackSaid(context: Context, voucher: Data, isGone = (_: Data): boolean => true): void {
   const { store } = context;
   for (const said of saidBy(context, voucher).filter(isGone)) {
-    const stored = store.get('Batch', said.BatchID);
+    const known = store.get('Batch', said.BatchID);
+    const stored = known && withoutCorrections(known, voucher.VouID);
     const place = { CompanyID: voucher.CompanyID, LocationID: voucher.LocationID };
     const others = saying(context, said.BatchID)
       .filter(({ VouID }) => VouID !== voucher.VouID)

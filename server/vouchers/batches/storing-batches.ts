@@ -6,7 +6,7 @@ import { type Context, type Place, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { batchAt, batchSaidAt, followsOther, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
-import { saidOfBatches, saysOther, withoutTyped } from '../../masters/goods/batches-by-hand.ts';
+import { saidOfBatches, saysOther, withTyped } from '../../masters/goods/batches-by-hand.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
@@ -125,7 +125,7 @@ function correct(context: Context, voucher: Entered, row: Data, stored: Data, ba
   const told = { ...seen, ...changed };
   if (!Object.keys(told).length) return;
   // An older purchase that is corrected now says something newer than what was typed since.
-  const known = before ? withoutTyped(place, stored, Object.keys(changed)) : stored;
+  const known = before ? withTyped(database, place, stored, changed, before.VouID) : stored;
   weighAnew(database, store.put('Batch', batchSaidAt(context, place, known, told)));
 }
 

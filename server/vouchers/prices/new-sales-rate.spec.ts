@@ -5,7 +5,7 @@ import { withRatesAt } from '../../masters/goods/products.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, stop, store, type } = await startClerk();
+const { ask, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 let count = 0;
@@ -28,6 +28,13 @@ async function buy(ProductID: number, batches: readonly Data[], day = today()): 
   });
   expect(Message).toBe('');
   return Transaction.VouID;
+}
+/** Somebody corrects what a purchase says of its batches. */
+async function correct(VouID: number, SalesRate: number): Promise<void> {
+  const { VVDTO, BDList } = await open(VouID);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO });
+  const BatchInwardJSON = VMDTO.BIList.map((own: Data) => ({ ...own, SalesRate }));
+  expect((await ask('SaveVoucher', { VVDTO, BDList, BatchInwardJSON })).Message).toBe('');
 }
 const batch = (BatchName: string): Data => store.find('Batch', BatchName)!;
 
@@ -100,6 +107,7 @@ test.each([1, 2, 3, 4, ...freshNumbers])(
         const { BatchTable } = await ask('FillBatchMaster', { BatchID: batch(BatchName).BatchID });
         expect(await ask('SaveBatchMaster', { BatchDTO: { ...BatchTable, SalesRate: 100 + dice(5) } })).toBe('');
       }
+      if (dice(3) === 0) await correct(saved[dice(saved.length)], 100 + dice(5));
       if (saved.length > 1 && !dice(4)) await ask('DeleteVoucher', { VouID: saved.splice(dice(saved.length), 1)[0] });
     }
   },
