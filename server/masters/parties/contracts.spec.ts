@@ -219,6 +219,21 @@ describe('a charge is billed for exactly its amount', () => {
     store.put('VoucherSettings', { ...before, VoucherTypeID });
   });
 
+  test('whatever was agreed is billed to the coin, and stays so when the bill is saved again', async () => {
+    const amounts = [0.01, 0.07, 99.99, 4999.97, ...Array.from({ length: 40 }, (_, n) => (123_456 + n) / 100)];
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    const rows = amounts.map((AmountDue) => charge({ Remarks: `Agreed, ${AmountDue}`, AmountDue, Changed: true }));
+    expect(await save(ContractDTO, { ContractRecurrenceList: rows })).toBe('');
+    for (const amount of amounts) {
+      const { ContractRecurrenceID } = store.find('ContractRecurrence', `Agreed, ${amount}`)!;
+      const { VouID, Message } = await bill(ContractRecurrenceID, 'Sale');
+      expect(Message).toBe('');
+      const { VVDTO, BDList } = await open(VouID);
+      expect((await ask('SaveVoucher', { VVDTO, BDList })).Message).toBe('');
+      expect((await listed(ContractRecurrenceID)).AmountDue).toBe(amount);
+    }
+  });
+
   test('papers name each charge as the screen does, also when a proforma became the invoice', async () => {
     const [direct, asked] = [
       await add({ Remarks: 'Lift A', AmountDue: 500 }),

@@ -50,11 +50,11 @@ export function askAboutEnded(context: Context, contract: Data | undefined): voi
   if (isOn(contract?.IsInActive)) askFirst(context, `The contract of ${captionOf(context.store, contract)} has ended.`);
 }
 
-/** Nobody is reminded of the charges of a contract that ends: what is due by then, and was never billed, is named once more. */
+/** Nobody is reminded of the charges of a contract that ends: what is due by then, and has no invoice, is named once more. */
 function askAboutUnbilled(context: Context, contract: Data): void {
   if (!isOn(contract.IsInActive)) return;
   const unbilled = chargesOf(context, contract.ContractID, 'Pending')
-    .filter((charge) => !charge.DocNo && isDue(charge, { ...contract, IsInActive: false }))
+    .filter((charge) => charge.VoucherType !== 'Sale' && isDue(charge, { ...contract, IsInActive: false }))
     .map(lineOf);
   if (unbilled.length)
     askFirst(context, `This contract ends, and these charges were never billed:\n${unbilled.join('\n')}`);

@@ -19,7 +19,7 @@ import { holdsTax, seriesOf } from '../record/series.ts';
 import { sidesOn } from '../record/written-with.ts';
 import { write } from './save.ts';
 
-const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
+const service = { ProductName: 'Contract Charges', GroupName: 'Services', HSNCode: '998313' };
 
 /**
  * What is sold when a charge is billed: a service, taxed like most things that the business sells. The settings name it, so its owner
@@ -41,7 +41,7 @@ function newService(store: Store): Data {
   const classes = store.list('GSTClass');
   const { GSTClassID } = classes.find((entry) => entry.IsDefault) ?? classes[0];
   const unit = store.find('UnitName', 'PCS') ?? store.list('UnitName')[0];
-  learn(store, { HSNCode: service.HSNCode });
+  learn(store, { HSNCode: service.HSNCode, ProductGroup: service.GroupName });
   return store.put('Product', {
     ...service,
     PrintName: service.ProductName,
