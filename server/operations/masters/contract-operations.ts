@@ -132,6 +132,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   const sender = senderFor(context);
   const letters = [...Map.groupBy(owed, (charge) => charge.ContractID)].map(([id, own]) => {
     const contract = store.get('Contract', id);
+    demandAccount(context, store.get('Account', contract?.AccountID));
     const { EMail, MobileNo, ContactPerson } = addressOf(store, contract);
     const to = way === 'SMS' ? MobileNo : EMail;
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';
