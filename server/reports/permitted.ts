@@ -23,7 +23,8 @@ export function shownOf(
   const [screen, DTO] = [idOf(name), { ...asked, RegisterType: asked.RegisterType ?? '' } as RptDTO];
   const company = companyVariables(context.store, context.place);
   const register = registerOf(screen, DTO, RDTO, company, meetPlaces(noPlaces(), rows));
-  return { screen, title, DTO, RDTO, register, company, user: { CanViewCostRate: 1, CanViewProfits: 1 } };
+  const user = { CanViewCostRate: 1, CanViewProfits: 1, IsAccountHolder: context.caller.kind === 'Account' };
+  return { screen, title, DTO, RDTO, register, company, user };
 }
 
 /** What the caller may not know on a report. Account holders know nothing of the business's own goods. */
