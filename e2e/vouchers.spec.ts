@@ -1,5 +1,5 @@
 import { expect, test } from './journey.ts';
-import { find, findParty, items, typeRow } from './voucher.ts';
+import { find, findParty, items, scan, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -220,6 +220,32 @@ test('a due date is never before its voucher', async ({ page, user }) => {
   await due.fill(typed);
   await user.press('Tab');
   await expect(due).toHaveValue(new RegExp(`${before.getFullYear() + 1}$`));
+});
+
+test('who sells on without a look after the next number got lost loses no article, and sells at the same price', async ({
+  page,
+  user,
+  line,
+}) => {
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0912');
+  const sold = items(page).locator('kit-entry-row').first();
+  await expect(sold).toContainText('LED Bulb');
+  const first = await sold.innerText();
+  await line.cut('GetMaximumVouNo');
+  await user.press('F10');
+  const box = page.getByRole('alertdialog');
+  await expect(box).toContainText('Unable to connect to server.');
+  // As long as the server is gone nothing can be sold.
+  await page.keyboard.type('EL-0912');
+  await page.keyboard.press('Enter');
+  await box.getByRole('button', { name: 'Cancel' }).click();
+  await user.reads('EL-0912 is not on the bill.');
+  await line.mend('GetMaximumVouNo');
+  await page.keyboard.type('EL-0912');
+  await page.keyboard.press('Enter');
+  await expect(sold).toContainText('LED Bulb');
+  expect(await sold.innerText()).toBe(first);
 });
 
 test('a page that was left open over night begins with the new day', async ({ page, user }) => {

@@ -17,6 +17,8 @@ export interface AskOptions {
   opening?: boolean;
   /** Like `opening`, for dialogs and lists: a lost reply can be asked for again, but nothing leads away from other work. */
   needed?: boolean;
+  /** The screen asks again as soon as somebody needs the reply: whoever types on without a look loses nothing. */
+  later?: boolean;
   /** Takes the reason of a refusal or failure in place of the message box, and what the server sent along with it. */
   refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;
   /** Requests with the same name here overtake each other: only the newest one's reply counts. */
@@ -111,8 +113,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
     };
 
     /** Nobody can work on a screen that is half there. */
-    const wantsAgain = (reason: string) =>
-      messages.confirm(reason, 'This screen needs it to open.', ['Try again', 'Cancel']);
+    const wantsAgain = (reason: string, later?: boolean) =>
+      messages[later ? 'offer' : 'confirm'](reason, 'This screen needs it to open.', ['Try again', 'Cancel']);
 
     const ask: Ask = async (call, how = {}) => {
       const { cover = true, reply: kind = call.reply, ...options } = how;
@@ -133,14 +135,14 @@ export const Ask = new InjectionToken<Ask>('ask', {
           : undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
       if ((options.opening || options.needed) && !options.refused && outcome.icon === 'error')
-        return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
+        return (await wantsAgain(outcome.reason, options.later)) ? ask(call, how) : undefined;
       const isOnce = options.stores && (call.repeats || options.key);
       if (isOnce && outcome.icon === 'error') outcome.reason += ` ${mayBeStored}`;
       const ended = outcome.reason === sessionEnded;
       if (ended && options.opening) void router.navigateByUrl('/auth/login');
       else if (ended) outcome.reason += ` ${elsewhere}`;
       if (options.refused) options.refused(outcome.reason, outcome.icon, outcome.reply as Data | undefined);
-      else void messages.alert(outcome.reason, outcome.icon);
+      else void messages[options.later ? 'mention' : 'alert'](outcome.reason, outcome.icon);
       return undefined;
     };
     return ask;

@@ -1,9 +1,8 @@
 import { AMDTO } from '../../../core/records/masters.ts';
 import { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
-import { usualBillType } from '../../../core/records/voucher-type.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
-import { fixedCashDiscount, newDate } from './rules.ts';
+import { newDate } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Clears the screen for the next voucher. */
@@ -21,11 +20,7 @@ export class VoucherClearing {
     await this.releaseStock();
     this.clear();
     this.showNewMode();
-    await form.start.followPlace();
-    await form.start.loadTiles();
-    await form.start.FillVouNo();
-    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
-    if (form.kind.rows === 'balances') await form.start.LoadOpeningBalanceReport();
+    await form.start.begin();
     await form.tries.tell();
     form.toFirstEditor();
   }
@@ -55,7 +50,7 @@ export class VoucherClearing {
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
     };
-    VVDTO.BMDTO = { ...BMDTO(), BillType: usualBillType(VVDTO.VTLoc ?? {}) ?? 'CREDIT', TaxCodeID: 0 };
+    VVDTO.BMDTO = { ...BMDTO(), TaxCodeID: 0 };
     if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = VVDTO.TDTO.VouDate;
     VVDTO.BMDDTO = BMDDTO();
     form.TypedCode = '';
@@ -86,7 +81,6 @@ export class VoucherClearing {
       TaxCodeAdditionalTaxRate: 0,
       TaxCodeSurchargeRate: 0,
     });
-    fixedCashDiscount(form);
     for (const expense of VVDTO.ExpensesCombo ?? []) expense.Amount = 0;
 
     for (const list of [

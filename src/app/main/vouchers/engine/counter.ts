@@ -132,6 +132,7 @@ export class VoucherCounter {
     const { form } = this;
     const { text: code, goods, isNamed = false } = what;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
+    if (form.IsClearingVoucher && !(await form.start.begin())) return `${code} is not on the bill.`;
     const batch: BatchDTO = { ...goods, ...picked };
     const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = batch;
     const asked = {

@@ -128,6 +128,7 @@ export class VoucherLoading {
 
   private adopt({ VVDTO: state, VMDTO: saved }: Data, base: VVDTO, how: Import): void {
     const { form } = this;
+    form.IsClearingVoucher = false;
     form.VVDTO = state;
     Object.assign(state, {
       TDTO: saved.T,
@@ -334,6 +335,7 @@ export class VoucherLoading {
   /** The person chose another party, or took it out of its box. */
   async chooseParty(choice?: Data): Promise<void> {
     const { form } = this;
+    if (form.IsClearingVoucher && !(await form.start.begin())) return;
     const before = form.VVDTO.AMDto;
     if (choice?.AccountID !== before.AccountID) {
       form.payments.forgetBills();
@@ -360,6 +362,7 @@ export class VoucherLoading {
   /** An account was chosen on a row of a journal, or of a credit or debit note. */
   async FillJournalDetails(row: LedgerEntryDTO): Promise<void> {
     const { form } = this;
+    if (form.IsClearingVoucher && !(await form.start.begin())) return;
     const { AccountID, AccountName } = row.AccountDTO;
     const asked = { ...bare(form.VVDTO), AMDto: { ...bare(form.VVDTO.AMDto), AccountID } };
     const reply = await form.ask(form.service.LoadVoucherAccountComboValues(asked, form.BDList, false as never));

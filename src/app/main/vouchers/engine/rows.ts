@@ -117,6 +117,7 @@ export class VoucherRows {
    * divided, what is typed waits for the dialog that asks for its batches.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
+    if (this.form.IsClearingVoucher && !(await this.form.start.begin())) return;
     if (this.form.counter.takesBack(row)) return this.takeBack(row, product, false);
     const hold: Hold = { untilDialog: true };
     // What is typed next is for the row as its bill has it.

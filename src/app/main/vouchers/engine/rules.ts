@@ -28,7 +28,11 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     for (let n = 1; n <= 10; n++) if (VSets?.[`DetailCustom${n}`]) CustomTexts[n - 1] = VSets[`DetailCustom${n}`];
   },
 
-  fixedCashDiscount,
+  /** A shop may grant everybody the same cash discount. */
+  fixedCashDiscount({ VVDTO, company, VoucherType }) {
+    const rate = discountForAll(VoucherType, isOn(VVDTO.DCMode), company);
+    if (isOn(VVDTO.CDApplicable) && rate) VVDTO.BMDTO.CDRate = rate;
+  },
 
   salesPerson(form) {
     const { VVDTO, company, SalesPersonList, app } = form;
@@ -142,12 +146,6 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     form.OptionsMenuList = entries.filter(([, shown]) => shown).map(([entry]) => entry);
   },
 };
-
-/** A shop may grant everybody the same cash discount. */
-export function fixedCashDiscount({ VVDTO, company, VoucherType }: VoucherFormEngine): void {
-  const rate = discountForAll(VoucherType, isOn(VVDTO.DCMode), company);
-  if (isOn(VVDTO.CDApplicable) && rate) VVDTO.BMDTO.CDRate = rate;
-}
 
 export function shownByRules(form: VoucherFormEngine): void {
   for (const rule of Object.values(rules)) rule(form);

@@ -65,6 +65,7 @@ export class VoucherSaving {
   async CmdSave_Click(): Promise<void> {
     const { form } = this;
     if (form.DisableBtnSave) return;
+    if (form.IsClearingVoucher && !(await form.start.begin())) return;
     // The stat type may have changed since the last amount was typed.
     if (form.isGstJournal() && !form.isOnlyShown()) form.rowKind.sum();
     const early = earlyProblem(form);

@@ -1,3 +1,4 @@
+import type { AskOptions } from '../../../core/ask.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { SESSION_COPY_VOUID, SESSION_VOUID } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
@@ -30,8 +31,10 @@ const itemLists = {
 /** From an empty screen to a voucher that waits for its first key: defaults, lists, number, and handed-over work. */
 export class VoucherStart {
   private readonly form: VoucherFormEngine;
-  /** The place whose lists the screen has, by its `LocationCompanyID`. */
-  private listed = 0;
+  /** The place whose lists the screen has, by its `LocationCompanyID`; undefined until it has any. */
+  private listed?: number;
+  /** Ends when what a new voucher begins with is there, or got lost. */
+  private beginning?: Promise<void>;
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -41,6 +44,7 @@ export class VoucherStart {
   async InitializeValues(): Promise<boolean> {
     const { form } = this;
     const { company, VVDTO } = form;
+    form.IsClearingVoucher = true;
     Object.assign(VVDTO.TDTO, {
       VouDate: newDate(form),
       VouID: 0,
@@ -65,17 +69,40 @@ export class VoucherStart {
     return (await form.rights.learn(VVDTO.ScreenID)) !== undefined;
   }
 
-  async LoadAllComboValues(): Promise<void> {
+  /**
+   * Brings what a new voucher begins with. The answer that has its number also says how it is priced and taxed, who sells, and where
+   * the goods lie: a voucher without it has not begun. Whoever had to go on without is asked about it before his first party or
+   * article. Answers whether the voucher has begun.
+   */
+  async begin(): Promise<boolean> {
+    this.beginning ??= this.bringAll().finally(() => (this.beginning = undefined));
+    await this.beginning;
+    return !this.form.IsClearingVoucher;
+  }
+
+  private async bringAll(): Promise<void> {
+    const { form } = this;
+    const { rights, VVDTO } = form;
+    const isOpening = this.listed === undefined;
+    const how: AskOptions = isOpening ? { opening: true } : { needed: true, later: true };
+    if (rights.isUnanswered && (await rights.learn(VVDTO.ScreenID, how)) === undefined) return;
+    if (!(isOpening ? await this.loadLists(how) : await this.followPlace(how))) return;
+    if (!(await this.loadTiles(how)) || !(await this.FillVouNo(how))) return;
+    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
+    if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
+  }
+
+  /** What can be chosen on this screen, and what is chosen at first. */
+  private async loadLists(how: AskOptions): Promise<boolean> {
     const { form } = this;
     const { VVDTO, service } = form;
     if (form.app.IsAccountLogin) VVDTO.AMDto = form.app.AccountDTO;
     const reply = await form.ask(
       service.LoadComboValues(form.VoucherType, isOn(VVDTO.IsPOSMode), form.PDCMode, VVDTO.ScreenID),
-      { opening: true },
+      how,
     );
-    if (!reply) return;
+    if (!reply) return false;
 
-    // The lists come first: the number's reply relies on them, and the first tax code travels with the request.
     this.takeLists(reply);
     this.listed = ZeroIfNull(form.company.LocationCompanyID);
     VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
@@ -87,21 +114,18 @@ export class VoucherStart {
     if (!form.isReceiptOrPayment() && form.VoucherType !== 'Journal') {
       form.ShowPricelist = form.PricelistDetails.length > 0 && !form.app.IsAccountLogin;
       if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0].AccountID;
-      if (form.IsTouchPOS) {
-        form.ShowBtnOtherDetails = false;
-        await this.loadTiles();
-      }
+      if (form.IsTouchPOS) form.ShowBtnOtherDetails = false;
     }
-    if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
-    await this.FillVouNo(true);
-    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
+    return true;
   }
 
-  /** The groups of goods that are sold by touch. Without them the next bill asks for them again. */
-  async loadTiles(): Promise<void> {
+  /** The groups of goods that are sold by touch. */
+  private async loadTiles(how: AskOptions): Promise<boolean> {
     const { form } = this;
-    if (!form.IsTouchPOS || form.ProductGroupList.length) return;
-    form.ProductGroupList = (await form.ask(form.service.LoadProductGroupGallery(), { needed: true })) ?? [];
+    if (!form.IsTouchPOS || form.ProductGroupList.length) return true;
+    const groups = await form.ask(form.service.LoadProductGroupGallery(), how);
+    form.ProductGroupList = groups ?? [];
+    return !!groups;
   }
 
   /** What can be chosen on the screen, at the place for which the server was asked. */
@@ -119,27 +143,29 @@ export class VoucherStart {
   }
 
   /** A voucher of another place has the warehouses, sales persons and the like of that. A new one has those of the person. */
-  async followPlace(): Promise<void> {
+  async followPlace(how: AskOptions = {}): Promise<boolean> {
     const { form } = this;
     const { VVDTO, service, company } = form;
     const { VouID, LocationCompanyID } = VVDTO.TDTO;
     const wanted = ZeroIfNull(ZeroIfNull(VouID) ? LocationCompanyID : company.LocationCompanyID);
-    if (!wanted || wanted === this.listed || form.app.IsAccountLogin) return;
+    if (!wanted || wanted === this.listed || form.app.IsAccountLogin) return true;
     const isPOS = isOn(VVDTO.IsPOSMode);
     const TDTO = { VouID };
     const reply = await form.ask(
       service.LoadComboValuesOf(form.VoucherType, isPOS, form.PDCMode, VVDTO.ScreenID, TDTO),
+      how,
     );
-    if (!reply) return;
+    if (!reply) return false;
     this.takeLists(reply);
     this.listed = wanted;
+    return true;
   }
 
   private take(reply: Data, lists: Record<string, string>): void {
     for (const [list, name] of Object.entries(lists)) (this.form as Data)[list] = reply[name] ?? [];
   }
 
-  async LoadOpeningBalanceReport(): Promise<void> {
+  private async LoadOpeningBalanceReport(): Promise<void> {
     const { form } = this;
     const { VoucherTypeID } = form.VVDTO.TDTO;
     if (!(ZeroIfNull(VoucherTypeID) > 0)) return;
@@ -150,12 +176,12 @@ export class VoucherStart {
   }
 
   /** Fetches the next number, and with it the state that says what the screen shows. False when there was none. */
-  async FillVouNo(opening = false): Promise<boolean> {
+  async FillVouNo(how: AskOptions = {}): Promise<boolean> {
     const { form } = this;
     // What is still being filled in would be lost: the reply replaces the state.
     await form.rows.calculated();
     const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO.IsPOSMode));
-    const state = await form.ask(call, { turn: form, opening });
+    const state = await form.ask(call, { turn: form, ...how });
     if (!state) return false;
     // Settings and rights may have changed since the person signed in, and the server checks the voucher by the new ones.
     if (state.Company) form.app.Company = state.Company;

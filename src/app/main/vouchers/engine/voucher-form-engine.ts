@@ -171,7 +171,7 @@ export class VoucherFormEngine {
   DisableVouNo = false;
   /** A save is under way. */
   DisableBtnSave = false;
-  /** A new voucher waits for its number. */
+  /** A new voucher lacks the answer with its number, and has not begun: see `begin` in start.ts. */
   IsClearingVoucher = false;
 
   ParamVouID = 0;

@@ -48,8 +48,8 @@ function followDays(form: VoucherFormEngine): ReturnType<typeof setInterval> {
   return setInterval(() => {
     const before = day;
     day = Number(thisDay());
-    const { IsNew, TDTO } = form.VVDTO;
-    const isBlank = isOn(IsNew) && !TDTO.AccountID && !form.isUnsaved();
+    const { TDTO } = form.VVDTO;
+    const isBlank = !form.vouID && !TDTO.AccountID && !form.isUnsaved();
     if (day !== before && isBlank && Number(toDate(TDTO.VouDate)) === before) void form.clearing.CmdNew_Click();
   }, 5000);
 }
@@ -67,7 +67,7 @@ async function load(form: VoucherFormEngine, leave: (address: string) => Promise
     if (!(await form.start.InitializeValues())) return;
     const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
     if (!ordering && !form.rights.may('CanView') && !form.rights.may('CanAdd')) return leave(home);
-    await form.start.LoadAllComboValues();
+    await form.start.begin();
     await form.tries.tell();
     if (!form.VVDTO.TDTO.VouID) form.toFirstEditor();
   });

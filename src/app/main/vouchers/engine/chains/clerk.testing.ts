@@ -28,7 +28,7 @@ export async function open(
   const screen = form.IsTouchPOS ? 'TouchPOS' : kind.screens[0];
   Object.assign(form.VVDTO, { ScreenID: idOf(screen), IsPOSMode: !!kind.pos });
   await form.start.InitializeValues();
-  await form.start.LoadAllComboValues();
+  await form.start.begin();
   return form;
 }
 
