@@ -1,9 +1,9 @@
 import { isReturn, takesInactive } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { demand } from '../../masters/business/rights.ts';
 import { number } from '../../basics/values.ts';
+import { demand } from '../../masters/business/rights.ts';
 import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
@@ -17,7 +17,7 @@ import { withMargin } from '../../vouchers/prices/margins.ts';
 import { withPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/price-of-all-rows.ts';
-import { repriced } from '../../vouchers/prices/rates.ts';
+import { hasUsualRate, repriced } from '../../vouchers/prices/rates.ts';
 import { taxedAnew } from '../../vouchers/prices/taxes-of-another-day.ts';
 import { beyondMeaning } from '../../vouchers/record/beyond-meaning.ts';
 import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
@@ -45,9 +45,12 @@ function calculated(context: Context, state: ScreenState, row: BDDTO, changed?: 
 
 const recalculated: Handler = (body, context) => {
   const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
-  const isDatedAnew = body.DateBefore && !number(shown.TDTO?.VouID);
-  const state = isDatedAnew ? withPrices(context, shown) : shown;
-  const typed = rowsOf(body.BDListJSON ?? body.BDJSON);
+  const areOld = isOn(body.ArePricesOld);
+  const isPricedAnew = (body.DateBefore || areOld) && !number(shown.TDTO?.VouID);
+  const state = isPricedAnew ? withPrices(context, shown) : shown;
+  const typed = rowsOf(body.BDListJSON ?? body.BDJSON).map((row) =>
+    areOld && hasUsualRate(row) ? { ...row, ...inUnit(context, state, row) } : row,
+  );
   const rows = repriced(context, state, body.DateBefore ? taxedAnew(context, state, typed, body.DateBefore) : typed);
   return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };
 };

@@ -87,7 +87,10 @@ test('a cashier sells no dear article at the rate of a cheap one that stood in i
   const sources = [{ RefBillingID: Number((await rowOf(order)).BillingID) }, {}];
   const bill = await save('GST Invoice', customer, { goods: [[bulb, 1]] });
   for (const source of sources) {
-    const body = await type('GST Invoice', customer, { goods: [[fan, 1, { Rate: 72 }]], who: 'clerk' });
+    const body = await type('GST Invoice', customer, {
+      goods: [[fan, 1, { Rate: 72, IsRateTyped: true }]],
+      who: 'clerk',
+    });
     change(body, source);
     if (!source.RefBillingID) {
       const { BillingID } = await rowOf(bill);
@@ -160,7 +163,8 @@ test('a cashier takes no dear batch at the price of a cheap one', async () => {
     await save('Purchase', 201, { goods: [[ProductID, 10, { Rate: 50, BatchID, BatchName }]] });
   const sell = async (Rate: number) => {
     const { BatchID, BatchName } = cheap;
-    const body = await type('Counter Sale', 0, { goods: [[ProductID, 2, { Rate, BatchID, BatchName }]], who: 'clerk' });
+    const more = { Rate, IsRateTyped: true, BatchID, BatchName };
+    const body = await type('Counter Sale', 0, { goods: [[ProductID, 2, more]], who: 'clerk' });
     const [{ BillingID }] = body.BDList;
     const BatchInwardJSON = [{ BillingID, ProductID, BatchID: dear.BatchID, BatchName: dear.BatchName, Qty: 2 }];
     return (await ask('SaveVoucher', { ...body, BatchInwardJSON }, 'clerk')).Message;
@@ -198,7 +202,7 @@ test('a cashier chooses no price list, neither for a bill nor against that of it
     body.VVDTO.BMDDTO.PricelistID = PricelistID;
     return ask('SaveVoucher', body, 'clerk');
   };
-  const refusal = `You cannot change the rate of "${store.get('Product', bulb)!.ProductName}".`;
+  const refusal = expect.stringMatching(/^"LED Bulb.*" has another price now\./);
   expect([(await bill(cheap, 10)).Message, (await bill(0, 72)).Message]).toEqual([refusal, refusal]);
   const { Transaction } = await bill(cheap, 90);
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
@@ -437,4 +441,48 @@ test('a spare part that is changed under warranty stands alone in its bill, once
     expect([series, await one(series, party, { Qty: 0, Free: 1, Rate: 90, IsRateTyped: true })]).toEqual([series, '']);
   }
   expect(await one('Job Card', 102, {})).toBe('');
+});
+
+test.each<[what: string, change: () => unknown]>([
+  [
+    'an article',
+    () => {
+      const before = store.get('Product', bulb)!;
+      onTestFinished(() => void store.put('Product', before));
+      store.put('Product', withRatesAt(store, before, 1, { SalesRate: 90 }));
+    },
+  ],
+  [
+    'a price list that begins',
+    async () => {
+      const PLMasterDTO = { PricelistName: 'Happy hours', AliasName: 'Happy', PricelistVoucherType: 'Sale' };
+      const rows = [{ ApplicableOn: 'SALES RATE', Method: 'RATE', ProductID: bulb, Rate1: 50 }];
+      expect(await ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO: rows, ListOfDeletedIDs: [] })).toBe('');
+      const { PricelistID } = store.find('PriceList', 'Happy hours')!;
+      const before = store.get('Account', customer)!;
+      onTestFinished(() => void store.put('Account', before));
+      store.put('Account', { ...before, PricelistID });
+    },
+  ],
+])('a cashier whose bill was open while the price of %s changed goes on at the new one', async (_, change) => {
+  const typed = await type('GST Invoice', customer, {
+    goods: [
+      [bulb, 2],
+      [fan, 1],
+    ],
+    who: 'clerk',
+  });
+  const [{ Rate }, other] = typed.BDList;
+  await change();
+  const { Message, ArePricesOld } = await ask('SaveVoucher', typed, 'clerk');
+  expect([Message, ArePricesOld]).toEqual([
+    expect.stringMatching(/has another price now\. This bill was reckoned/),
+    true,
+  ]);
+  const asked = { VVDTO: typed.VVDTO, BDListJSON: JSON.stringify(typed.BDList), ArePricesOld };
+  const { VVDTO: state, BDCombo } = await ask('ReCalculateAllDetails', asked, 'clerk');
+  state.TDTO.Amount = Math.round(BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+  expect(BDCombo[0].Rate).not.toBe(Rate);
+  expect(BDCombo[1].Rate).toBe(other.Rate);
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList: BDCombo }, 'clerk')).Message).toBe('');
 });

@@ -14,7 +14,7 @@ import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
 import { priceInPiece } from '../prices/price-of-a-piece.ts';
-import { rateFor } from '../prices/rates.ts';
+import { hasUsualRate, rateFor } from '../prices/rates.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { type Currency, currencyOf, rowIn } from '../record/currency.ts';
 import { typeOf } from '../record/requests.ts';
@@ -134,6 +134,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
   }));
   const currency = currencyOf(store, records.TDTO);
   const billed = billedIn(store, currency, before);
+  const saved = rowsBefore(before);
   for (const row of items) {
     const { ProductID, ProductName, UnitID } = row;
     const product = store.get('Product', ProductID)!;
@@ -161,6 +162,12 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
       // Nobody minds who gives less back.
       if (given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given))) continue;
       const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
+      // The screen has the price from before somebody changed it. The bill follows, and the person is told.
+      if (!exceeded && !isBack && !saved.has(row.BillingID) && hasUsualRate(row))
+        throw new Refusal(
+          `"${ProductName}" has another price now. This bill was reckoned anew: look at it, and save it again.`,
+          { ArePricesOld: true },
+        );
       throw new Refusal(
         exceeded
           ? `The rate of "${ProductName}" was agreed for ${exceeded.most}. What goes beyond has a row of its own.`

@@ -163,7 +163,9 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
   store.put('Role', { ...clerk, Special: { TradingVoucherEditingDays: 0 } });
   const sell = async (typed: Typed) =>
     (await ask('SaveVoucher', await type('GST Invoice', 103, typed), 'clerk')).Message;
-  expect(await sell({ goods: [[1, 2, { Rate: 1 }]] })).toMatch(/cannot change the rate of "LED Bulb/);
+  expect(await sell({ goods: [[1, 2, { Rate: 1, IsRateTyped: true }]] })).toMatch(
+    /cannot change the rate of "LED Bulb/,
+  );
   const header = { VouDate: `${yearOf(today()) - 1}-04-01T06:00:00.000Z` };
   expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
   // A bill that was begun before midnight is still of its day.

@@ -189,7 +189,7 @@ test('who may not change rates sells at those of the list; what is saved stays w
   const PricelistID = await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
   const save = async (Rate?: number) => {
     const { VVDTO: state } = await sell(dealer, { who: 'clerk' });
-    const filled = { SNo: 1, ...(await fill(state, 'clerk')), Qty: 10, ...(Rate && { Rate }) };
+    const filled = { SNo: 1, ...(await fill(state, 'clerk')), Qty: 10, ...(Rate && { Rate, IsRateTyped: true }) };
     const calculation = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: 1 };
     const item = { ...filled, ...(await ask('CalculateAllValues', calculation, 'clerk')).BDDTO };
     state.TDTO.Amount = Math.round(item.NetAmount);

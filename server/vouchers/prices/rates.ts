@@ -121,6 +121,10 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   return isWhole ? { Rate, MetalRate: 0, ...from, TaxInMRP: tax } : { ...inPiece(Rate), ...from };
 }
 
+/** Whether a new row costs what the business says, and not what somebody typed or what was agreed in an earlier document. */
+export const hasUsualRate = ({ RefBillingID, OldBillingID, IsRateTyped }: BDDTO): boolean =>
+  !number(RefBillingID) && !number(OldBillingID) && !isOn(IsRateTyped);
+
 /**
  * Rows whose rate came from another price list, currency or taxation than the voucher now has. What somebody typed, or what came with an
  * order, is worth the same in another currency.

@@ -35,6 +35,7 @@ export const reads = (name: string, { path = name }: Operation): boolean =>
 
 type Flag =
   | 'IsPOS'
+  | 'ArePricesOld'
   | 'IncludeInactive'
   | 'PDCMode'
   | 'SaveAll'

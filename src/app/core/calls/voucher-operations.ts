@@ -31,7 +31,7 @@ export const voucherOperations = {
     POSSelectProduct: record('VVDTO BDListJSON BatchInwardJSON'),
     CheckCD: record('VVDTO BDListJSON'),
     CheckSPD: record('VVDTO BDListJSON'),
-    ReCalculateAllDetails: record('VVDTO BDListJSON DateBefore'),
+    ReCalculateAllDetails: record('VVDTO BDListJSON DateBefore ArePricesOld'),
     OnTaxCodeChange: record('VVDTO BDJSON'),
     CalculateCostRate: record('ReportDTOJSON VVDTO PDTO TDTO'),
     PendingItemsValidateAndProceed: record('VVDTO ListOfRData BDJSON'),

@@ -407,11 +407,16 @@ export class VoucherRows {
     return true;
   }
 
-  /** With the date that the voucher had before, the price list follows the one that it has now. */
-  async RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
+  /**
+   * With the date that the voucher had before, the price list follows the one that it has now. `ArePricesOld` says that the business
+   * has changed prices since the goods were typed.
+   */
+  async RecalculateAllDetails(dateBefore?: Day, ArePricesOld?: boolean): Promise<boolean> {
     this.form.saving.amountMayChange();
     const { form } = this;
-    const isDone = await this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
+    const isDone = await this.replaceAll(() =>
+      form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld),
+    );
     this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
     return isDone;
   }

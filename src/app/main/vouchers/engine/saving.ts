@@ -176,6 +176,12 @@ export class VoucherSaving {
     if (await form.header.TaxationChanged()) await form.messages.alert(reason);
   }
 
+  /** The goods cost something else than when they were typed. Whoever reads it sees the new amount. */
+  private async renewPrices(reason: string): Promise<void> {
+    const { form } = this;
+    if (await form.rows.RecalculateAllDetails(undefined, true)) await form.messages.alert(reason);
+  }
+
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
@@ -222,6 +228,7 @@ export class VoucherSaving {
           const unpriced = form.rows.filled()[ZeroIfNull(answer?.UnpricedRow) - 1];
           if (unpriced) return void (told = this.askRate(reason, unpriced));
           if (answer?.Taxation !== undefined) return void (told = this.followPrices(reason, answer.Taxation));
+          if (answer?.ArePricesOld) return void (told = this.renewPrices(reason));
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;
