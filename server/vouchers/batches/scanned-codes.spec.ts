@@ -405,3 +405,13 @@ it('picks many goods from a list of the kind that is asked for', async () => {
   expect((await listed({})).size).toBeGreaterThan(5);
   expect(await listed({ SelectedProductGroupNames: 'Lamps' })).toEqual(new Set(['Lamps']));
 });
+
+it('each box of sweets lies on the scales by itself', async () => {
+  const { ProductID: _, Units: __, ...known } = store.get('Product', lamp.ProductID)!;
+  store.put('Product', { ...known, ProductName: 'Laddu', AliasName: 'L-1', Barcode: '', Decimals: 3 });
+  for (const weight of [0.25, 0.4]) {
+    expect(await scan('L-1')).toBe('');
+    rows.at(-1)!.Qty = weight;
+  }
+  expect(rows.map(({ Qty }) => Qty)).toEqual([0.25, 0.4]);
+});

@@ -204,7 +204,8 @@ const isFree = (context: Context, state: ScreenState, BatchID: number): boolean 
  * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with a note
  * stay by themselves: there are no more of them. So do those that come back from a bill, beside pieces that no bill knows. Each label
  * that is scanned has a line of its own. Batches that somebody has chosen from the list stand together where they cost the same, as
- * they do at the desk. So has an article that was found by its name: the quantity that is typed next is only that of this one.
+ * they do at the desk. So has an article that was found by its name: the quantity that is typed next is only that of this one. So has
+ * what is sold by weight or length, because each box lies on the scales by itself. Pieces whose label tells their weight leave whole.
  */
 function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
   const comesBack = takesBack(state, kindIn(context, state));
@@ -217,9 +218,12 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
     MRP === row.MRP &&
     !takesFromOne(context.store) &&
     !standsAlone(context, state, row, BatchID);
+  const { store } = context;
+  const isMeasured = number(store.get('Product', row.ProductID)?.Decimals) > 0 && !isByWeight(store, batch);
   const known = rows.find(
     (other) =>
       !isOn(state.IsNamed) &&
+      !isMeasured &&
       other.ProductID === row.ProductID &&
       (number(other.BatchID) === BatchID || isJoined(other)) &&
       number(other.Rate) === Rate &&
