@@ -224,10 +224,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const asked = rowsOfVoucher(context, ListOfRData).filter((line) => number(line.ImportQty) > 0);
     if (areBack(state, kindIn(context, state), asked)) {
       const BDCombo = pricedTogether(context, state, withChosenBack(context, state, rows, asked));
-      for (const { BillingID, ImportQty } of asked) {
-        const { row } = openLine(context, BillingID, voucher);
-        refuseParts(context, row.ProductID, [ImportQty], row);
-      }
+      for (const row of BDCombo.filter(({ RefBillingID }) => asked.some(({ BillingID }) => BillingID === RefBillingID)))
+        refuseParts(context, row, [row.Qty], openLine(context, row.RefBillingID, voucher).row);
       refuseBackHere(context, state, BDCombo, rows);
       return { Message: '', VVDTO: withDeposits(context, state, BDCombo), Question: '', BDCombo, BatchCombo: [] };
     }
@@ -250,7 +248,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         const isForeign =
           foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
         if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
-        refuseParts(context, row.ProductID, [ImportQty], row);
+        refuseParts(context, row, [ImportQty], row, isReturn(kind) ? 0 : Pending);
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);

@@ -231,18 +231,21 @@ const isTradable = ({ Decimals }: Data, quantity: unknown): boolean =>
   roundTo(number(quantity), number(Decimals)) === number(quantity);
 
 /**
- * Refuses quantities in smaller parts than those in which a product is traded. What another document has left in such parts has to
- * go on in them.
+ * Refuses quantities in smaller parts than those in which a product is traded: half a box of ten is five whole pieces. What another
+ * document has left in such parts has to go on in them. So has `rest`, what is left to bill of a box from which pieces came back.
  */
 export function refuseParts(
   { store }: Context,
-  ProductID: unknown,
+  { ProductID, Conversion }: BDDTO,
   quantities: readonly unknown[],
   source?: BDDTO,
+  rest?: number,
 ): void {
   const product = store.get('Product', ProductID) ?? {};
-  const isWhole = (quantity: unknown) => isTradable(product, quantity);
-  if (quantities.every(isWhole) || (source && ![source.Qty, source.Free].every(isWhole))) return;
+  const isWhole = (holds: unknown) => (quantity: unknown) =>
+    isTradable(product, roundTo(number(quantity) * (number(holds) || 1), 4));
+  if (quantities.every((quantity) => quantity === rest || isWhole(Conversion)(quantity))) return;
+  if (source && ![source.Qty, source.Free].every(isWhole(source.Conversion))) return;
   const places = number(product.Decimals);
   const parts = places ? `with ${places} places after the point at most` : 'in whole numbers';
   throw new Refusal(`"${product.ProductName}" is counted ${parts}. Its "Decimals" say so.`);
@@ -255,11 +258,11 @@ export function refuseParts(
 export function checkPlaces({ kind, items }: Voucher, context: Context, before?: VoucherBefore): void {
   const saved = rowsBefore(before);
   const isCount = kind.name === 'Physical Stock';
-  for (const { BillingID, RefBillingID, ProductID, CountedQty, Free, ...row } of items) {
-    const Qty = isCount ? CountedQty : row.Qty;
-    if (saved.get(BillingID)?.[isCount ? 'CountedQty' : 'Qty'] === Qty) continue;
-    const source = number(RefBillingID) ? openLine(context, RefBillingID).row : undefined;
-    refuseParts(context, ProductID, [Qty, Free], source);
+  for (const row of items) {
+    const Qty = isCount ? row.CountedQty : row.Qty;
+    if (saved.get(row.BillingID)?.[isCount ? 'CountedQty' : 'Qty'] === Qty) continue;
+    const source = number(row.RefBillingID) ? openLine(context, row.RefBillingID, before?.VouID) : undefined;
+    refuseParts(context, row, [Qty, row.Free], source?.row, isReturn(kind) || isOn(row.IsReturn) ? 0 : source?.Pending);
   }
 }
 

@@ -93,3 +93,25 @@ test('the counter asks whether a soap or its whole box comes back', async () => 
   expect((await ask('SaveVoucher', { VVDTO: paid, BDList }, 'cashier')).Message).toBe('');
   expect(stock(soap)).toBe(479);
 });
+
+test.each([24, 7])('a box that left with a note is billed for the rest once %i pieces came back', async (pieces) => {
+  const soap = await sold(`Soap of ${pieces}`, 105);
+  store.put('Product', { ...store.get('Product', soap), Decimals: 0 });
+  const boxes = { UnitID: box, Conversion: 48, Rate: 1440, IsRateTyped: true };
+  await save('Delivery Note', customer, { goods: [[soap, 1, boxes]] });
+  expect((await back('Delivery Return', soap, pieces)).reply.Message).toBe('');
+  const left = stock(soap);
+
+  const { VVDTO } = await type('GST Invoice', 0, {});
+  const chosen = { VVDTO: { ...VVDTO, AMDto: { AccountID: customer } }, BDJSON: '[]' };
+  const { VVDTO: state, ReportData } = await ask('LoadVoucherAccountComboValues', chosen);
+  const line = ReportData.find(({ ProductID }: Data) => ProductID === soap);
+  const asked = (ImportQty: number) => ({ VVDTO: state, BDJSON: '[]', ListOfRData: [{ ...line, ImportQty }] });
+  // Nobody sells a tenth of a piece.
+  expect((await ask('PendingItemsValidateAndProceed', asked(0.1))).Message).toMatch(/counted in whole numbers/);
+  const { VVDTO: taken, BDCombo: BDList } = await ask('PendingItemsValidateAndProceed', asked(line.Pending));
+  taken.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  expect((await ask('SaveVoucher', { VVDTO: taken, BDList })).Message).toBe('');
+  expect(BDList[0].TaxableAmount).toBeCloseTo(30 * (48 - pieces), 0);
+  expect(stock(soap)).toBe(left);
+});
