@@ -3,7 +3,7 @@ import type { Field } from '../../kit/form/field.ts';
 import { nameFields } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
 import type { RecordScreen } from '../record-screen/record-screen.ts';
-import { LoadFirstUnit, type ProductMasterFormDTO } from './product-record.ts';
+import { LoadFirstUnit, type ProductMasterFormDTO, proposeDecimals } from './product-record.ts';
 import { productSetup } from './product-setup.ts';
 import { isHsnCode, proposeTaxes } from './taxes.ts';
 
@@ -49,7 +49,10 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
       list: { from: 'UnitNameCombo', id: 'ComboID', name: 'UnitName' },
       required: true,
       locked: (record) => record.IsProductUsedInVouchers,
-      commit: LoadFirstUnit,
+      commit: (record, _, { lists }, before) => {
+        LoadFirstUnit(record);
+        proposeDecimals(record, app, lists, before);
+      },
     },
     HSNCode: {
       ...namedIn('ProductDTO.HSNCode', 'HSNCodeCombo', 'HSNCode'),

@@ -50,6 +50,27 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
   return record;
 }
 
+/** What is weighed, poured or cut is sold in parts of its unit. */
+const measures = /^(KG|KILO(GRAM)?|LTR|LIT(RE|ER)|MTR|MET(RE|ER))S?$/i;
+
+/** How many places a quantity has in a unit, unless somebody says otherwise. */
+function placesIn(UnitID: unknown, units: readonly Data[], { DefaultDecimals }: AppService['PMSetup']): number {
+  const unit = units.find(({ ComboID }) => ComboID === UnitID);
+  return Math.max(ZeroIfNull(DefaultDecimals), measures.test(unit?.UnitName) ? 3 : 0);
+}
+
+/** A new product is counted as goods in its unit are. What somebody has chosen stays. `before` is the unit that stood there. */
+export function proposeDecimals(
+  { ProductDTO }: ProductMasterFormDTO,
+  { PMSetup }: AppService,
+  { UnitNameCombo = [] }: Data = {},
+  before?: unknown,
+): void {
+  const { ProductID, UnitID, Decimals } = ProductDTO;
+  if (ProductID || ZeroIfNull(Decimals) !== placesIn(before, UnitNameCombo, PMSetup)) return;
+  ProductDTO.Decimals = placesIn(UnitID, UnitNameCombo, PMSetup);
+}
+
 /** A stored product, at the location where the person works. */
 export function storedProduct(reply: Data, { Company }: AppService): ProductMasterFormDTO {
   const { ProductDTO, PDetailsCombo = [], PULCombo = [], PUCombo = [] } = reply;
