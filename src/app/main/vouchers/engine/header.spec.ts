@@ -83,6 +83,30 @@ test.each(['Journal', 'Credit Note'] as const)(
   },
 );
 
+test.each(['OnLocationCompanyChange', 'GetMaximumVouNo'])(
+  'a voucher stays with its company where the answer to %s gets lost',
+  async (lost) => {
+    TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+    const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));
+    const here = { CompanyID: 1, LocationCompanyID: 1 };
+    form.app.Company = here;
+    form.LocationCompanyList = [{ LocationCompanyID: 2, CompanyID: 2 }];
+    form.VoucherTypeList = [{ VoucherTypeID: 5 }];
+    Object.assign(form.VVDTO.TDTO, { LocationCompanyID: 2, VoucherTypeID: 5 });
+    vi.spyOn(form.otherCompany, 'enter').mockImplementation(async (CompanyID) => {
+      form.app.Company = { CompanyID, LocationCompanyID: 2 };
+      return true;
+    });
+    const reply = { VoucherTypeCombo: [{ VoucherTypeID: 6 }] };
+    vi.spyOn(form, 'ask').mockImplementation(async ({ operation }) =>
+      operation === lost ? undefined : (reply as never),
+    );
+    expect(await form.header.OnLocationCompanyChanged()).toBe(false);
+    expect([form.company, form.VoucherTypeList]).toEqual([here, [{ VoucherTypeID: 5 }]]);
+    expect(form.VVDTO.TDTO).toMatchObject({ LocationCompanyID: 1, VoucherTypeID: 5 });
+  },
+);
+
 test('a credit note that names its invoice late shows the taxes of that', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds['GST Inward'], {} as Questions));

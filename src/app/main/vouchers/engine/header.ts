@@ -62,12 +62,31 @@ export class VoucherHeader {
 
   async OnLocationCompanyChanged(): Promise<boolean> {
     const { form } = this;
-    const { LocationCompanyID } = form.VVDTO.TDTO;
-    const chosen = form.LocationCompanyList.find((entry) => entry.LocationCompanyID === LocationCompanyID);
-    if (!chosen || !(await form.otherCompany.enter(chosen.CompanyID))) {
-      form.VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
+    const { company, VVDTO, CashBankList, VoucherTypeList, WarehouseList } = form;
+    const { LocationState } = VVDTO;
+    const { VoucherTypeID } = VVDTO.TDTO;
+    if (!(await this.goToCompany())) {
+      // What got lost on the way would leave the voucher half with either company: it stays with the one that it had.
+      form.app.Company = company;
+      Object.assign(form, { CashBankList, VoucherTypeList, WarehouseList });
+      Object.assign(form.VVDTO, { LocationState });
+      Object.assign(form.VVDTO.TDTO, { VoucherTypeID, LocationCompanyID: company.LocationCompanyID });
       return false;
     }
+    // The party may owe this company something else, and its state decides on the taxes.
+    form.payments.forgetBills();
+    if (form.kind.rows !== 'ledger' && form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
+    // Each entry of a journal or note tells the balance that its account has there.
+    for (const row of form.LedgerList.filter(({ AccountID }) => AccountID)) await form.loading.FillJournalDetails(row);
+    return true;
+  }
+
+  /** The window works for the company that was chosen. Its series, warehouses and next number come with it. */
+  private async goToCompany(): Promise<boolean> {
+    const { form } = this;
+    const { LocationCompanyID } = form.VVDTO.TDTO;
+    const chosen = form.LocationCompanyList.find((entry) => entry.LocationCompanyID === LocationCompanyID);
+    if (!chosen || !(await form.otherCompany.enter(chosen.CompanyID))) return false;
     form.VVDTO.LocationState = form.company.State ?? '';
     const { VoucherType, PDCMode, VVDTO } = form;
     const isPOS = isOn(VVDTO.IsPOSMode);
@@ -79,13 +98,7 @@ export class VoucherHeader {
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
     form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
-    await form.start.FillVouNo();
-    // The party may owe this company something else, and its state decides on the taxes.
-    form.payments.forgetBills();
-    if (form.kind.rows !== 'ledger' && form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
-    // Each entry of a journal or note tells the balance that its account has there.
-    for (const row of form.LedgerList.filter(({ AccountID }) => AccountID)) await form.loading.FillJournalDetails(row);
-    return true;
+    return form.start.FillVouNo();
   }
 
   async OnLocationTransferComboChanged(): Promise<void> {
