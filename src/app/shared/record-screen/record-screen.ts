@@ -344,6 +344,8 @@ export class RecordScreen<Record extends Data = any> {
     if (this.lost) return;
     const reply = await this.store(async () => (await this.isValid()) && save(this.DTO, this));
     if (reply === undefined) return;
+    this.changed = new Set();
+    this.removed = [];
     await asksNext?.(reply, this);
     if (saved) return void (await saved(reply, this));
     this.messages.notice(texts?.saved ?? 'Record Saved Successfully');

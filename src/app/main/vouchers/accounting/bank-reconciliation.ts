@@ -124,7 +124,6 @@ export class BankReconciliationComponent {
       ),
     saved: (_, screen) => {
       screen.messages.notice('Bank dates saved successfully');
-      screen.changed = new Set();
       return this.show(screen);
     },
     bar: (screen) => [
