@@ -54,8 +54,9 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
     const Balance = isOn(DTO.AffectPDCCheques)
       ? round(found.Balance - PDCAmount * Math.sign(found.Balance))
       : found.Balance;
-    // A bill comes to what its goods do, also where an advance or money on the counter has paid a part of it at once.
-    const trade = found.AccountID === party ? tradeSide(found.VoucherType) : 0;
+    // A bill comes to what its goods do, also where an advance or money on the counter has paid a part of it at once. Before its own
+    // day, what came from another place of the company is owed without its tax.
+    const trade = found.AccountID === party && day <= to ? tradeSide(found.VoucherType) : 0;
     const Opened = found.Amount;
     const bill: Data = { ...found, Amount: trade ? charged * trade : Opened, Opened, Balance };
     const { AccountName, AliasName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone, Area, State } =

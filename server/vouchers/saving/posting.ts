@@ -44,7 +44,7 @@ import { sentWith } from '../stock/between-own-numbers.ts';
 import { atCostOfBooks, worthOfRows } from '../stock/goods-in-and-out.ts';
 import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
 import { storeMovements, withCost } from '../stock/movements.ts';
-import { dayOfOpening, postAgain, writePostings } from './written-postings.ts';
+import { dateBill, dayOfOpening, postAgain, writePostings } from './written-postings.ts';
 
 /** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
 const changing = <T>(database: DatabaseSync, work: () => T): T =>
@@ -83,6 +83,7 @@ export function post(database: DatabaseSync, told: Voucher): number {
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
+      dateBill(database, id);
     }
     settleAgain(database, own, untold);
     if (voucher.VouID)
@@ -105,7 +106,10 @@ export function post(database: DatabaseSync, told: Voucher): number {
 /** Papers by which goods came in at another GST number of the company follow the one that has sent them. */
 function followSender(database: DatabaseSync, papers: readonly number[]): void {
   receiveAgain(database, papers);
-  for (const id of papers) postAgain(database, id);
+  for (const id of papers) {
+    postAgain(database, id);
+    dateBill(database, id);
+  }
 }
 
 /**

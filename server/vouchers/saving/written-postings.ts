@@ -6,6 +6,7 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { Store } from '../../basics/store.ts';
 import { accountGroups, groupsBelow, isInBalance } from '../../masters/business/groups.ts';
+import { insertion } from '../money/bills.ts';
 import { dayOfEntry, type Voucher } from '../record/voucher.ts';
 import { sendingOf } from '../stock/between-own-numbers.ts';
 
@@ -82,4 +83,33 @@ export function postAgain(database: DatabaseSync, id: number): void {
   if (!sides.length) return;
   prepared(database, 'DELETE FROM postings WHERE VouID = ?').run(id);
   writePostings(database, id, sides[0].day, sides);
+}
+
+/** What is open of goods that another GST number of the company has sent is owed since the days on which the ledger owes it. */
+export function dateBill(database: DatabaseSync, id: number): void {
+  if (!sendingOf(database, id)?.VouID) return;
+  const own = `VouID = ?1 AND AccountID = (SELECT AccountID FROM vouchers WHERE VouID = ?1)`;
+  const find = prepared(
+    database,
+    `SELECT * FROM bills WHERE ${own} AND RefVouID = ?1 AND RefType = 'NR' ORDER BY BillID`,
+  );
+  const bills = find.all(id) as Data[];
+  if (!bills.length) return;
+  const days = prepared(
+    database,
+    `SELECT VouDate, sum(Debit - Credit) AS amount FROM postings WHERE ${own} GROUP BY VouDate ORDER BY VouDate`,
+  ).all(id) as Data[];
+  let left = roundTo(
+    bills.reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0),
+    2,
+  );
+  prepared(database, `DELETE FROM bills WHERE ${own} AND RefVouID = ?1 AND RefType = 'NR'`).run(id);
+  const insert = prepared(database, insertion);
+  const { AccountID, RefNo, DueDate } = bills[0];
+  days.forEach(({ VouDate, amount }, index) => {
+    const isLast = index === days.length - 1;
+    const part = isLast ? left : Math.sign(left) * Math.min(Math.abs(left), Math.max(0, amount * Math.sign(left)));
+    if (part) insert.run(id, AccountID, 'NR', RefNo, id, VouDate, DueDate, part);
+    left = roundTo(left - part, 2);
+  });
 }

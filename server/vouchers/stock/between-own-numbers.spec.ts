@@ -197,3 +197,30 @@ test('a year end names the goods that were sent in March, and waits until the br
   expect([await profit(), await profit(2027)]).toEqual(earned);
   expect((await close()).Message).not.toMatch(/2027/);
 });
+
+test('the ledger and the open bills owe the shop the same on each day, whenever its invoice is entered', async () => {
+  const bulb = await bulbs();
+  const invoice = await bill({ ...on('10'), goods: [[bulb, 100, at(150)]] });
+  const bought = await enter(invoice, { ...on('12'), goods: [[bulb, 100, at(150)]] });
+  const owed = (table: string, day: string) =>
+    database
+      .prepare(
+        `SELECT VouDate, sum(Credit - Debit) AS amount FROM ${table} WHERE VouID = ? AND AccountID = ? AND VouDate <= ? GROUP BY VouDate`,
+      )
+      .all(bought, asSupplier, day);
+  for (const day of ['2026-12-09', '2026-12-10', '2026-12-11', '2026-12-12'])
+    expect(owed('bills', day)).toEqual(owed('postings', day));
+  const payable = async (ToDate: string) =>
+    (await run('BillsPayable', { ToDate })).flatMap(({ VouID, Amount, AdjustedAmount, Balance }) =>
+      VouID === bought ? [[Amount, AdjustedAmount, Balance].map(Math.abs)] : [],
+    );
+  expect([await payable('2026-12-11'), await payable('2026-12-12')]).toEqual([
+    [[15_000, 0, 15_000]],
+    [[17_700, 0, 17_700]],
+  ]);
+  const { VVDTO, BDList, references } = await open(invoice);
+  VVDTO.TDTO.VouDate = '2026-12-11T06:30:00.000Z';
+  expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO: references })).Message).toBe('');
+  expect(owed('bills', '2026-12-31')).toEqual(owed('postings', '2026-12-31'));
+  expect(owed('bills', '2026-12-31').map(({ VouDate }) => VouDate)).toEqual(['2026-12-11', '2026-12-12']);
+});
