@@ -175,3 +175,48 @@ test('repair work whose price is still open is named before anybody pays, and pr
   await user.press('F10');
   await expect(work).toBeHidden();
 });
+
+/** A customer who has 20 % off all lamps by his list, and 5 % cash discount. */
+async function wholesaler(page: Page, AccountName: string, MobileNo = ''): Promise<void> {
+  const ask = await asksServer(page);
+  const { ProductGroupCombo } = await ask('LoadPriceListComboValues', { ProductID: 0, BatchID: 0 });
+  const GroupID = ProductGroupCombo.find(({ ProductGroup }: any) => ProductGroup === 'Lamps').ComboID;
+  const list = { PricelistName: AccountName, AliasName: AccountName, PricelistVoucherType: 'Sale' };
+  const row = { SNo: 1, GroupID, ApplicableOn: 'SALES RATE', Method: 'DISCOUNT %', Rate1: 20 };
+  await ask('SavePriceList', { PLMasterDTO: list, ListOfPLDetailsDTO: [row], ListOfDeletedIDs: [] });
+  const { PricelistCombo } = await ask('LoadAccountComboValues', { ScreenID: 0 });
+  const own = PricelistCombo.find(({ PriceListName }: any) => PriceListName === AccountName);
+  await ask('SaveAccountMaster', {
+    AMDTO: { AccountName, PrintName: AccountName, GroupID: 22, AccountType: 'GENERAL', PricelistID: own.PricelistID },
+    ADDTO: { CDRate: 5 },
+    AADTO: { LocationName: 'Office', City: 'Madurai', State: 'Tamil Nadu', Country: 'India', MobileNo },
+    SaveAll: true,
+  });
+}
+
+for (const [address, name] of [
+  ['/vouchers/pos', 'Pandian'],
+  ['/vouchers/touchpos', 'Pallavan'],
+])
+  test(`a customer who was chosen by mistake takes his prices along when he goes (${address})`, async ({
+    page,
+    user,
+    line,
+  }) => {
+    await wholesaler(page, `${name} Lamps`);
+    await user.opens(address);
+    await scan(page, ...Array<string>(10).fill('EL-0912'));
+    const amount = page.locator('[name="VVDTO.TDTO.Amount"]').first();
+    await expect(amount).toHaveValue('850.00');
+    await page.getByLabel('Account Name').press(name[0]);
+    await findGoods(page, name.slice(1));
+    await expect(amount).toHaveValue('646.00');
+    // As long as nobody can say what others pay, he stays.
+    await line.refuse('LoadVoucherAccountComboValues', 'Not now.');
+    await page.getByLabel('Account Name').press('Backspace');
+    await user.reads('Not now.');
+    await expect(page.getByLabel('Account Name')).toHaveValue(`${name} Lamps`);
+    await page.getByLabel('Account Name').press('Backspace');
+    await expect(amount).toHaveValue('850.00');
+    await expect(page.getByLabel('Account Name')).toHaveValue('');
+  });

@@ -72,6 +72,9 @@ function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boole
   return isInclusive ? value : value * (1 + taxOn(day) / 100);
 }
 
+const clerk = store.find('Role', 'Billing Clerk')!;
+store.put('Role', { ...clerk, Special: { TradingVoucherEditingDays: 99 } });
+
 const holder = store.list('Account').find(({ Login }) => Login)!;
 
 test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agreed with him (%d)', async (seed) => {
@@ -164,7 +167,10 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   };
   const save = async (): Promise<number> => {
     bill.VVDTO.TDTO.Amount = Math.round(bill.BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
-    const { Message, Transaction } = await ask('SaveVoucher', bill);
+    // Nobody who may not change rates is told that he has changed what the program says. He may lack another right.
+    const byClerk = await ask('SaveVoucher', bill, 'clerk');
+    expect(byClerk.Message, done.join(', ')).not.toMatch(/the rate of/);
+    const { Message, Transaction } = byClerk.Message ? await ask('SaveVoucher', bill) : byClerk;
     expect(Message, done.join(', ')).toBe('');
     return Transaction.VouID;
   };
