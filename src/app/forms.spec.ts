@@ -26,7 +26,7 @@ const onlyKept: Record<string, string> = {
   'lists know these by their numbers': `${Array.from({ length: 10 }, (_, n) => `Matrix${n + 1}Required`).join(' ')}
     EnableGST0 EnableGST3 EnableGST12 EnableGST18 EnableGST28`,
   'people note them for each other': `TransportDistance GenderID InsurancePolicy InfluenceAccountName InfluenceCommission
-    StartDate OwnerUserID PriceListDate BSECode NSECode ClosingRate SubCategoryID NewsDate NewsType NewsExpiryDate NewsURL
+    StartDate OwnerUserID BSECode NSECode ClosingRate SubCategoryID NewsDate NewsType NewsExpiryDate NewsURL
     NewsDescription ShelfLife MinimumShelfLife SectionNo ProductKind RecurringProductName IsFranchise`,
   'letters and messages stay in the outbox, and no template writes them': `SMTPServer PortNo AuthenticationRequired SSLRequired
     SMSLength DefaultHeader DefaultFooter AskConfirmation AttachPDF SendToAdmin SendToAccount SendToEmployee SendToUser
