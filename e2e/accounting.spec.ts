@@ -35,6 +35,12 @@ test('money that came in is entered with the keyboard, and opened from the list 
   await expect(page.getByRole('combobox', { name: 'Bank Name' })).toHaveValue('Ponni Bank');
   await expect(page.getByLabel('Amount', { exact: true })).toHaveValue('2,500.00');
   await checkPage(page, 'receipt');
+  // Another payer corrects it. Nobody asks whether it was forgotten.
+  await user.press('F9');
+  await page.getByRole('textbox', { name: 'Account Name', exact: true }).press('k');
+  await find(page, 'averi');
+  await expect(page.getByRole('dialog', { name: /^Outstanding: Kaveri/ })).toBeVisible();
+  await user.press('Escape', 'F2');
 
   // Whoever puts the names of banks in order finds it among them.
   await user.opens('/masters/mergeBankNames');

@@ -12,10 +12,10 @@ const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statT
 const settle = async ({ payments }: Form): Promise<void> => void (await payments.ShowBillwise());
 
 /** Whoever chooses the next payer may take the last one's receipt for saved. */
-async function isOthers({ VVDTO, VoucherType, messages }: Form): Promise<boolean> {
+async function isOthers({ vouID, VVDTO, VoucherType, messages }: Form): Promise<boolean> {
   const { AccountID, AccountName } = VVDTO.AMDto;
   const { Amount } = VVDTO.TDTO;
-  if (!AccountID || !ZeroIfNull(Amount)) return true;
+  if (vouID || !AccountID || !ZeroIfNull(Amount)) return true;
   const whose = `${amountText(Amount)} ${VoucherType === 'Payment' ? 'to' : 'from'} ${AccountName}`;
   return messages.confirm(`${whose}: not saved yet.`, "Is it somebody else's?", ['Somebody else', 'Cancel']);
 }
