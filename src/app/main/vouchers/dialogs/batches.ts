@@ -26,6 +26,7 @@ import { belongs } from '../engine/splits.ts';
 import { tellUnread } from '../engine/unread.ts';
 import { useNextCode } from '../page/scanned.ts';
 import { batchColumns } from './batch-columns.ts';
+import { WhichPiece } from './which-piece.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
 @Component({
@@ -127,7 +128,7 @@ export class BatchInwardDialog {
       company: this.company,
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
-      byWeight: this.isByWeight(),
+      byWeight: this.which.isByWeight(),
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
@@ -147,6 +148,7 @@ export class BatchInwardDialog {
 
   /** What somebody has typed or ordered has to be divided to the end. All else is as much as stands beside the batches. */
   private readonly expected = { Qty: false, Free: false };
+  private readonly which = new WhichPiece(this.asked, { state: this.state, expected: this.expected });
   /** How many there were when the dialog was opened. */
   private begun = 0;
 
@@ -193,7 +195,7 @@ export class BatchInwardDialog {
     const isChoice = asked.warehouses.filter((one) => isOffered(one) || isNamed(one)).length > 1;
     state.BVDTO.WarehouseVisible = isChoice && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
     // No chain weighs what was ordered.
-    if (ZeroIfNull(row.RefBillingID) && this.isByWeight()) this.expected.Qty = false;
+    if (ZeroIfNull(row.RefBillingID) && this.which.isByWeight()) this.expected.Qty = false;
     this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
@@ -211,20 +213,8 @@ export class BatchInwardDialog {
     // Whoever types on without looking would take another ring.
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
-    const taken = begun ?? labelled ?? this.nearest();
+    const taken = begun ?? labelled ?? this.which.nearest();
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
-  }
-
-  /** How much one scan takes of a batch: a device, a chain that is sold by the gram, or one of ten coins. All else is counted. */
-  private pieceOf({ Qty, Stock, Whole }: BatchDTO): number {
-    if (isOn(this.state.BVDTO.IsIMEIProduct)) return 1;
-    return Math.max(0, Math.min(ZeroIfNull(Whole), RoundValue(ZeroIfNull(Stock) - ZeroIfNull(Qty), 4)));
-  }
-
-  /** How much the row asks for where that is known; what is weighed never meets it exactly. */
-  private wanted(): number {
-    if (this.expected.Qty) return this.state.BVDTO.TxtQtyText;
-    return ZeroIfNull(this.row.RefBillingID) ? ZeroIfNull(this.row.Qty) : 0;
   }
 
   /**
@@ -233,47 +223,25 @@ export class BatchInwardDialog {
    */
   private takePiece(batch: BatchDTO): boolean {
     const { BVDTO } = this.state;
-    const piece = this.pieceOf(batch);
+    const piece = this.which.pieceOf(batch);
     if (!piece) return false;
     const Qty = isOn(BVDTO.IsIMEIProduct) ? 1 : RoundValue(ZeroIfNull(batch.Qty) + piece, 4);
     if (Qty !== batch.Qty) this.change(batch, 'Qty', Qty, BVDTO.ColQty);
-    if (this.sum('Qty') + piece / 2 > this.wanted()) void this.Proceed();
+    if (this.which.isEnough(piece)) void this.Proceed();
     else this.grid()?.focusCell(batch, 'Qty');
     return true;
   }
 
   /** Whoever is asked which piece it is can scan its label. Once the row has all that it needs, the next is for one of its own. */
   private picked(code: string): boolean {
-    const isMeant = ({ Label, BatchName }: BatchDTO) => [Label, BatchName].includes(code);
-    const batch = this.state.BVDTO.IsOutward ? this.state.BatchList.find(isMeant) : undefined;
+    const batch = this.which.named(code);
     const taken = this.sum('Qty');
-    if (!batch || (taken && taken + this.pieceOf(batch) / 2 > this.wanted())) return false;
+    if (!batch || (taken && this.which.isEnough(this.which.pieceOf(batch)))) return false;
     if (this.takePiece(batch)) return true;
     if (taken || this.asked.labelled) return false;
     this.grid()?.focusCell(batch, 'Qty');
     return true;
   }
-
-  /** Whether the goods are sold by their weight: each piece leaves whole, unless somebody types a part of it. */
-  private isByWeight(): boolean {
-    return this.state.BatchList.some(({ Whole }) => ZeroIfNull(Whole) > 0);
-  }
-
-  /** The piece that weighs most nearly what was ordered: it is probably the one that was made for it. */
-  private nearest(): BatchDTO | undefined {
-    const { Qty, RefBillingID } = this.row;
-    if (!ZeroIfNull(RefBillingID) || !this.isByWeight()) return undefined;
-    const missed = (batch: BatchDTO) => Math.abs(this.wholeOf(batch) - ZeroIfNull(Qty));
-    return this.state.BatchList.toSorted((one, other) => missed(one) - missed(other))[0];
-  }
-
-  /** How much leaves with one such piece, if it is still there. */
-  private readonly wholeOf = ({ Whole, Stock }: BatchDTO): number => {
-    const [whole, stock] = [ZeroIfNull(Whole), ZeroIfNull(Stock)];
-    // An order of 16 g asks for two coins of 8 g.
-    const ordered = ZeroIfNull(this.row.RefBillingID) && whole ? Math.round(ZeroIfNull(this.row.Qty) / whole) : 1;
-    return whole < stock ? Math.min(RoundValue(whole * Math.max(1, ordered), 4), stock) : Math.min(whole, stock);
-  };
 
   private firstTyped(): string {
     return this.columns().find(({ editable }) => editable)?.field ?? 'BatchName';
@@ -372,7 +340,8 @@ export class BatchInwardDialog {
   /** Whoever goes on beside a chain, and has typed no part of it, takes all of it. */
   private takeNamed(row?: BatchDTO): void {
     const isChosen = !this.asked.picks && !this.expected.Qty && !this.sum('Qty') && !this.sum('Free');
-    if (row && isChosen && this.wholeOf(row)) this.change(row, 'Qty', this.wholeOf(row), this.state.BVDTO.ColQty);
+    const whole = row && isChosen ? this.which.wholeOf(row) : 0;
+    if (whole) this.change(row!, 'Qty', whole, this.state.BVDTO.ColQty);
   }
 
   /** Phones have a button where others press Enter. */
