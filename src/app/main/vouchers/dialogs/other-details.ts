@@ -1,11 +1,11 @@
-import { Component, inject } from '@angular/core';
+import { Component, ElementRef, inject } from '@angular/core';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
 import type { SaidPath } from '../../../core/voucher-fields.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { enterEditor, Form } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
@@ -80,12 +80,18 @@ const otherDetails = ({
 })
 export class OtherDetailsDialog {
   protected readonly dialog = inject<DialogHandle<OtherDetailsQuestion, true>>(DIALOG);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   protected readonly groups = otherDetails(this.dialog.data);
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.Proceed() },
     { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },
   ];
+
+  constructor() {
+    const { missing } = this.dialog.data;
+    if (missing) this.dialog.start = () => enterEditor(this.element.querySelector(`[name="${missing}"]`)!);
+  }
 
   private Proceed(): void {
     if (!tellUnread(this.messages)) this.dialog.proceed(true);

@@ -1,5 +1,6 @@
 import { accountGroups } from '../../../core/constants/account-groups.ts';
 import type { Day } from '../../../core/records/presets.ts';
+import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
 import { dayText, toDate } from '../../../kit/dates.ts';
@@ -228,10 +229,11 @@ export class VoucherHeader {
   }
 
   /** How the goods travel, and the papers that belong to them. */
-  async ShowOtherDetails(): Promise<void> {
+  async ShowOtherDetails(missing?: keyof BMDDTO): Promise<void> {
     const { VVDTO, TransportList: transports, questions } = this.form;
     const { BMDDTO: details, IsExport, TDTO } = VVDTO;
     const locked = this.form.isOnlyShown();
-    await questions.otherDetails({ details, locked, isExport: isOn(IsExport), date: TDTO.VouDate, transports });
+    const question = { missing, details, locked, isExport: isOn(IsExport), date: TDTO.VouDate, transports };
+    await questions.otherDetails(question);
   }
 }

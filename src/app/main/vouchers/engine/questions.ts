@@ -155,6 +155,8 @@ export interface PrintOptionsQuestion {
 }
 
 export interface OtherDetailsQuestion {
+  /** The field that is missing, if somebody was led here for it. */
+  missing?: keyof BMDDTO;
   details: BMDDTO;
   /** The voucher is only looked at. */
   locked: boolean;

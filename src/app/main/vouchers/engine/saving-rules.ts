@@ -5,7 +5,7 @@ import { isOffered, isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The last entry names the field in which the person mends it, or leads there. */
-type Place = string | ((form: VoucherFormEngine) => void);
+type Place = string | ((form: VoucherFormEngine) => unknown);
 type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown, place?: Place];
 
 /** Money counts as equal when it is so in the currency's own decimals. */
@@ -57,7 +57,7 @@ const asked: Record<RuleName, Asked> = {
   qty: { place: (form) => form.toRow(withoutQty(form)!, 'Qty') },
   amount: {},
   worth: { ofStaff: true, place: (form) => form.toRow(unpriced(form), 'Rate') },
-  order: { ofStaff: true },
+  order: { ofStaff: true, place: (form) => form.header.ShowOtherDetails('PONo') },
   seller: { ofStaff: true, place: 'VVDTO.TDTO.SalesPersonUserID' },
   statType: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },
   registered: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },

@@ -101,7 +101,7 @@ export class VoucherSaving {
   private async tell(problem: string): Promise<void> {
     await this.form.messages.alert(problem);
     const place = placeOf(problem);
-    if (typeof place === 'function') place(this.form);
+    if (typeof place === 'function') await place(this.form);
     else document.querySelector<HTMLElement>(`[name="${place}"]`)?.focus();
   }
 
