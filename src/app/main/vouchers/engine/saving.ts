@@ -58,7 +58,7 @@ export class VoucherSaving {
     if (!seen || seen.command !== form.keys.page.command || !differ(form, seen.amount, amount)) return true;
     if (isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
     const [now, before] = [amountText(amount), amountText(seen.amount)];
-    await form.messages.alert(`This comes to ${now} now, not to ${before}. Look at it, and save again.`, 'info');
+    await form.messages.first(`This comes to ${now} now, not to ${before}. Look at it, and save again.`);
     return false;
   }
 
