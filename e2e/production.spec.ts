@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { asksServer, find, findParty, items } from './voucher.ts';
+import { asksServer, find, findParty, items, payments, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -40,6 +40,32 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
   await expect(items(page)).toContainText('LED Bulb 9');
+});
+
+test('what a bill leaves out of a job card is told, and what it leaves of the advance', async ({ page, user }) => {
+  await user.opens('/vouchers/jobcard');
+  await findParty(page, 'mullai');
+  for (const code of ['EL-0912', 'FN-1201']) {
+    await scan(page, code);
+    await page.keyboard.type('1', { delay: 40 });
+    await user.press('Enter');
+  }
+  await user.type({ Advance: '500' });
+  await user.press('F10');
+  await payments(page).getByRole('row', { name: 'Cash' }).getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('500', { delay: 40 });
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.opens('/vouchers/pos');
+  await page.getByLabel('Account Name').press('m');
+  await find(page, 'ullai');
+  await expect(page.getByRole('dialog', { name: 'Pending Details' })).toContainText('Ceiling Fan');
+  await page.keyboard.type('1', { delay: 40 });
+  await user.press('Enter');
+  await user.isTold(/^Still open: [^,]*Fan[^,]*$/);
+  await user.press('F10');
+  await user.isTold(/paid in advance stay on the account of Mullai/);
 });
 
 test('a bill of materials brings what a production needs, and what was made gets its labels', async ({

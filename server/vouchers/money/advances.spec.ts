@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
-import { leftToPay } from '../../../src/app/core/left-to-pay.ts';
+import { leftOfAdvance, leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { adjustWith, startClerk } from '../../testing/clerk.ts';
@@ -35,6 +35,9 @@ test.each([
   const Amount = Math.round(BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
   expect(leftToPay(Amount, state.Deposits, BDList)).toBe(Amount - 300);
   expect(leftToPay(Amount, state.Deposits, [])).toBe(Amount);
+  // A bill of 100 would leave 200 of it on the account. One of other goods takes nothing from there, and says nothing of it.
+  const leaves = (amount: number, rows: Data[]) => leftOfAdvance(amount, state.Deposits, rows);
+  expect([leaves(Amount, BDList), leaves(100, BDList), leaves(100, [])]).toEqual([0, 200, 0]);
 
   const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
   const pay = (paid: number) =>

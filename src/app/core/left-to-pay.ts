@@ -168,10 +168,19 @@ export function leftToPay(amount: number, deposits: readonly Deposit[], items: r
   return roundTo(Math.min(Math.max(changed, Math.min(0, amount)), Math.max(0, amount)), 2);
 }
 
+/** What is left of the money in advance with which a new bill begins, once it has paid that. */
+export function leftOfAdvance(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
+  const advances = advancesFor(deposits, items);
+  const paid = withoutDebts(amount, deposits, items) - leftToday(amount, deposits, items);
+  return roundTo(Math.max(0, sumOf(advances.map(({ open }) => open)) - paid), 2);
+}
+
+const advancesFor = (deposits: readonly Deposit[], items: readonly Data[]): Deposit[] =>
+  deposits.filter(({ rows, owed, isSettled }) => !owed && !isSettled && namesAny(items, rows).length);
+
 function leftToday(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
   const left = withoutDebts(amount, deposits, items);
   const settled = deposits.reduce((total, { isSettled, open }) => total + (isSettled ? open : 0), 0);
-  const advances = deposits.filter(({ rows, owed, isSettled }) => !owed && !isSettled && namesAny(items, rows).length);
-  const paid = settled + advanceFor(amount, advances);
+  const paid = settled + advanceFor(amount, advancesFor(deposits, items));
   return roundTo(left - Math.max(0, Math.min(left, paid)), 2);
 }

@@ -21,6 +21,8 @@ const offerBox = { ...messageBox, expected: true };
 export class Messages {
   private readonly dialogs = inject(Dialogs);
   private expiry?: ReturnType<typeof setTimeout>;
+  /** What nobody may overlook, and until when it stands beside all other notices. */
+  private reminder = { text: '', until: 0 };
   /** The notice on the screen, shown by the application frame. */
   readonly noticed = signal<string | undefined>(undefined);
 
@@ -92,8 +94,21 @@ export class Messages {
 
   /** Good news. It takes no focus, so typing goes on, and leaves by itself. */
   notice(text: string): void {
+    const left = this.reminder.until - performance.now();
     clearTimeout(this.expiry);
-    this.noticed.set(text);
-    this.expiry = setTimeout(() => this.noticed.set(undefined), 4000);
+    this.noticed.set(left > 0 ? [text, this.reminder.text].filter(Boolean).join(' · ') : text);
+    this.expiry = setTimeout(() => this.read(), Math.max(4000, left));
+  }
+
+  /** A notice of what somebody may overlook. It stays for as long as one needs to read it, whatever else is told meanwhile. */
+  remind(text: string): void {
+    this.reminder = { text, until: performance.now() + 5000 + 60 * text.length };
+    this.notice('');
+  }
+
+  /** Takes the notice from the screen. */
+  read(): void {
+    this.reminder.until = 0;
+    this.noticed.set(undefined);
   }
 }

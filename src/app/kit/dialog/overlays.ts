@@ -14,7 +14,7 @@ import { Messages } from './messages.ts';
         <div class="notice">
           <kit-icon name="check_circle" />
           <span>{{ text }}</span>
-          <button type="button" class="button" (click)="messages.noticed.set(undefined)">OK</button>
+          <button type="button" class="button" (click)="messages.read()">OK</button>
         </div>
       }
     </div>

@@ -275,8 +275,20 @@ export class VoucherLoading {
       return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
     }
     if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
+    this.tellLeftOut(lines);
     // The Enter that ended the dialog was the one that leads from the party to the rows.
     form.toBlankRow();
+  }
+
+  /** Who takes a display from a job card, and not the labour beside it, gives that away unless he reads so. */
+  private tellLeftOut(lines: readonly Data[]): void {
+    const { rows, messages } = this.form;
+    const taken = new Set(rows.filled().map(({ RefBillingID }) => RefBillingID));
+    const isTaken = ({ BillingID }: Data) => taken.has(BillingID);
+    const documents = new Set(lines.filter(isTaken).map(({ DocNo }) => DocNo));
+    const left = lines.filter((line) => documents.has(line.DocNo) && !isTaken(line));
+    const names = new Set(left.map(({ ProductName }) => ProductName));
+    if (names.size && !isReturn(this.form.kind)) messages.remind(`Still open: ${[...names].join(', ')}`);
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */

@@ -247,6 +247,12 @@ export class VoucherSaving {
       form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
     else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
 
+    const onAccount = form.totals.leftOnAccount();
+    if (onAccount)
+      form.messages.remind(
+        `${amountText(onAccount)} paid in advance stay on the account of ${VVDTO.AMDto.AccountName}`,
+      );
+
     // The next number brings new settings, so what follows the save is decided before.
     const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave, EnablePrintFileSelection } = VVDTO.VTLoc ?? {};
     const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO.ApprovalPendingForThisVoucher);

@@ -1,7 +1,7 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { amountOf, hasEachTax, paysCustoms, taxesAs, untaxed } from '../../../core/gst-journals.ts';
 import { taxesOf, tradeOf } from '../../../core/gst-taxes.ts';
-import { leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
+import { leftOfAdvance, leftToPay, roundedBefore } from '../../../core/left-to-pay.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { roundedTotal } from '../../../core/rounded-total.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
@@ -131,6 +131,12 @@ export class VoucherTotals {
   left(): number {
     const { VVDTO, rows } = this.form;
     return leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
+  }
+
+  /** What a new bill leaves of the money that was paid in advance for its goods: it stays on the account. */
+  leftOnAccount(): number {
+    const { VVDTO, rows, vouID } = this.form;
+    return vouID ? 0 : leftOfAdvance(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
   }
 
   /** What is given back over the counter: what was received, less what was left to pay. */
