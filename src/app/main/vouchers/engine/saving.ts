@@ -156,10 +156,14 @@ export class VoucherSaving {
   private async askWhere(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
-    if (form.kind.name === 'Physical Stock') await form.stock.divideAnew(row);
-    else await form.stock.OpenPopup(row, '', {}, false);
-    const isSaid = isOn(row.EnableWarehousePopup) || isSplit(form.BatchList, row);
-    if (isSaid) await this.goOn();
+    const others = form.stock.waiting().filter(({ BillingID }) => BillingID !== row.BillingID);
+    // Of an order with several pieces all are asked for now, and what they come to is read once.
+    for (const next of [row, ...others]) {
+      if (form.kind.name === 'Physical Stock') await form.stock.divideAnew(next);
+      else await form.stock.OpenPopup(next, '', {}, false);
+      if (!isOn(next.EnableWarehousePopup) && !isSplit(form.BatchList, next)) return;
+    }
+    await this.goOn();
   }
 
   private async askRate(reason: string, row: BDDTO): Promise<void> {

@@ -66,16 +66,20 @@ export class VoucherStock {
     this.labelled.set(bare(row), BatchID ? { BatchID, BatchName } : undefined);
   }
 
-  /** The row of an order that waits for the piece whose label was scanned. At the counter the server finds it. */
-  orderedRow({ ProductID, BatchID }: Data): BDDTO | undefined {
+  /** The rows that were ordered, and of which nobody has said yet which pieces leave. */
+  waiting(): BDDTO[] {
     const { BatchList, kind, rows } = this.form;
-    if (!BatchID || kind.trade !== 'sells') return undefined;
     const waits = (row: BDDTO) =>
       ZeroIfNull(row.RefBillingID) > 0 &&
       isOn(row.EnableBatchPopup) &&
       directionOf(kind, row) === 1 &&
       !isSplit(BatchList, row);
-    return rows.filled().find((row) => row.ProductID === ProductID && waits(row));
+    return kind.trade === 'sells' ? rows.filled().filter(waits) : [];
+  }
+
+  /** The row of an order that waits for the piece whose label was scanned. At the counter the server finds it. */
+  orderedRow({ ProductID, BatchID }: Data): BDDTO | undefined {
+    return BatchID ? this.waiting().find((row) => row.ProductID === ProductID) : undefined;
   }
 
   /** Somebody wants to say from which warehouses the goods of a row come, or where they go. */
