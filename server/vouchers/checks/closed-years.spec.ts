@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { startReader } from '../../testing/reader.ts';
 
@@ -29,6 +30,8 @@ await save('Production', 0, {
     [wood, 10, { ListName: 'Consumption List' }],
   ],
 });
+const insurance = store.put('Account', { AccountName: 'Fire Insurance', GroupID: accountGroups.bank });
+await save('Payment', insurance.AccountID, { header: { ContraID: 9, Amount: 50, ...on('2027-03-14').header } });
 
 vi.setSystemTime(new Date('2027-03-31T19:00:00Z'));
 const year = { CompanyID: 1, LocationID: 1, YearFrom: '2026-04-01T00:00:00' };
@@ -106,6 +109,15 @@ test.each<[what: string, question: string, operation: string, body: () => Promis
     `its stock would be worth 100.00 more and its profit would be 200.00 less${anew}`,
     'CancelVoucher',
     async () => ({ VouID: sold }),
+  ],
+  [
+    'a bank account that was an expense all the time',
+    `its profit would be 50.00 less${anew}`,
+    'SaveAccountMaster',
+    async () => ({
+      AMDTO: { ...insurance, GroupID: accountGroups.otherExpenses, AccountType: 'GENERAL' },
+      SaveAll: true,
+    }),
   ],
   [
     'a bill of this year for wood that was used then',
