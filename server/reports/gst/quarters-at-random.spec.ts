@@ -434,7 +434,8 @@ test.each([1, 2, 3, ...freshNumbers])(
              WHERE postings.AccountID = ? AND LocationID = ? AND postings.VouDate BETWEEN ? AND ?`,
             )
             .get(account, LocationID, dayOf(period.FromDate), dayOf(period.ToDate))!.owed,
-        );
+          // Where all has come back, the database may answer a zero with a sign.
+        ) + 0;
       expect(['IntegratedTaxOrg', 'CentralTaxOrg', 'StateTaxOrg'].map((field) => sum(form, field))).toEqual(
         [IGST, CGST, SGST].map(ledger),
       );
