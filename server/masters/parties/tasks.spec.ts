@@ -65,6 +65,17 @@ test.each([
   ['Assigned to is required.', { AssignedToUserID: 0 }],
 ])('refused: %s', async (reason, changes) => expect(await save({ ...task, ...changes })).toBe(reason));
 
+test('whose role names some customers, he learns and changes nothing of what is done for others', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, AccountIDs: '103' });
+  const refused = 'Your role does not work with this account.';
+  expect(await save(task)).toBe(refused);
+  expect(await ask('FillProjectTask', { IDFieldValue: older.TaskID }, 'clerk')).toEqual({ Message: refused });
+  const asked = { IDFieldValue: ContractID };
+  expect(await ask('GetProjectTaskContractDetails', asked, 'clerk')).toEqual({ Message: refused });
+  store.put('Role', role);
+});
+
 describe('nobody closes a task without the code that the customer got', () => {
   test.each(['clerk', 'administrator'])('a %s who asks for nothing, or guesses', async (role) => {
     const { TaskID } = newest();

@@ -9,7 +9,7 @@ import { dayText, thisMoment } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { checkCode, newCode } from '../../people/confirmation-codes.ts';
 import { keep } from '../business/keeping.ts';
-import { demand, type Right } from '../business/rights.ts';
+import { demand, demandAccount, type Right } from '../business/rights.ts';
 import { addressOf, captionOf } from './contracts.ts';
 import { senderFor } from './senders.ts';
 
@@ -127,6 +127,7 @@ export function saveTask(context: Context, { PTDTO: told, BDJSON }: Data): void 
     : told.Key && store.list('Task').find((task) => task.Key === told.Key);
   demandTasks(context, before ? 'CanEdit' : 'CanAdd');
   const contract = store.get('Contract', told.ContractID);
+  for (const one of [before, contract]) demandAccount(context, store.get('Account', one?.AccountID));
   const task: Data = {
     ...before,
     ...only(typed, told),

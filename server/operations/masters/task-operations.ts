@@ -6,7 +6,7 @@ import { thisMoment } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { drop } from '../../masters/business/keeping.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
-import { demandStaff } from '../../masters/business/rights.ts';
+import { demandAccount, demandStaff } from '../../masters/business/rights.ts';
 import { staffOf } from '../../masters/business/users.ts';
 import { addressOf } from '../../masters/parties/contracts.ts';
 import {
@@ -65,6 +65,7 @@ export const taskOperations: Record<string, Handler> = {
     demandTasks(context, 'CanView');
     const task = context.store.get('Task', IDFieldValue);
     if (!task) throw new Refusal('This task does not exist.');
+    demandAccount(context, context.store.get('Account', task.AccountID));
     const blank = { RespondedByUserID: context.caller.id, ResponseDateTime: thisMoment(), Key: randomUUID() };
     return {
       ...choicesOf(context, task),
@@ -80,6 +81,7 @@ export const taskOperations: Record<string, Handler> = {
     const contract = store.get('Contract', IDFieldValue);
     if (!contract) throw new Refusal('This contract does not exist any more.');
     const { AccountID } = contract;
+    demandAccount(context, store.get('Account', AccountID));
     const { ContactPerson = '', EMail = '', MobileNo = '' } = addressOf(store, contract);
     return {
       AMDTO: { AccountID, QueryContactPerson: ContactPerson, QueryEMail: EMail, QueryMobileNo: MobileNo },
