@@ -30,6 +30,23 @@ for (const late of [0, 120, 800])
     await expect(page.getByLabel('Taxable Amt')).toHaveValue(`${taxable.toLocaleString('en-IN')}.00`);
   });
 
+test('while a batch is named, the code of an article begins its row, and any other is the name', async ({
+  page,
+  user,
+}) => {
+  await user.opens('/vouchers/purchase');
+  await scan(page, 'BA-1501');
+  await expect(batches(page)).toBeVisible();
+  await scan(page, 'LOT-2026');
+  await page.keyboard.type('4', { delay: 80 });
+  await scan(page, 'BA-1501');
+  await expect(items(page)).toContainText('LOT-2026');
+  await scan(page, 'EL-1214');
+  await page.keyboard.type('7\n', { delay: 80 });
+  await expect(batches(page)).toBeHidden();
+  await expect(items(page).getByRole('row', { name: /LED Bulb 12 W.*462/ })).toBeVisible();
+});
+
 test('how many there are of goods that were found by name is typed next, at the counter as at the desk', async ({
   page,
   user,

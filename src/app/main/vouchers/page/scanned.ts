@@ -1,6 +1,9 @@
 import { inject } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Keys, LAYER, useScans } from '../../../kit/keys.ts';
 import { labelledBatch } from './choose-product.ts';
@@ -51,7 +54,8 @@ export const scannedTo =
     const isOwnText = form.CustomTexts.includes(document.activeElement?.ariaLabel ?? '');
     const isBeneath = () => !!document.querySelector('app-voucher-page')?.closest('[inert]');
     // What a business notes beside its goods, such as a serial number, is scanned as well.
-    if (hasText() && (isBeneath() || (isOwnText && form.row && !form.rowKind.isBlank(form.row))))
+    const isOfRow = isOwnText && !!form.row && !form.rowKind.isBlank(form.row);
+    if (hasText() && (isBeneath() || (isOfRow && !(await isOfArticle(form, code)))))
       return form.keys.waiting.typeCode(code);
     const free = () => {
       form.rowKind.more();
@@ -72,17 +76,24 @@ export const scannedTo =
     while (codes.length) await take(codes.shift()!);
   };
 
+/** Whether a code is that of an article, and not of one of its batches. Nobody reads it where it is none. */
+async function isOfArticle({ ask, service }: Pick<Form, 'ask' | 'service'>, code: string): Promise<boolean> {
+  const found = await ask(service.GetProductByCode(code, true), { refused: () => undefined });
+  return !!found && !ZeroIfNull(found.BatchID);
+}
+
 /**
  * For a dialog about one row, above a page that takes codes: who scans the next article has finished with this one. Where the cursor
- * stands in a text, such as the number of a batch, the code is typed there. `takes` answers whether the row itself had use for it.
+ * stands in a text, any other code is typed there: it is the number of a batch. `takes` answers whether the row itself had use for it.
  */
 export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: string) => boolean = () => false): void {
   const layer = inject(LAYER);
+  const server = { ask: inject(Ask), service: inject(VoucherService) };
   const before = keys.scans.takers.at(-1);
   if (!before) return;
   layer.takesNextCode = true;
   useScans(async (code) => {
-    if (hasText()) return keys.waiting.typeCode(code);
+    if (hasText() && !(await isOfArticle(server, code))) return keys.waiting.typeCode(code);
     if (takes(code)) return;
     // What is typed after the code is meant for its own row.
     const release = keys.waiting.hold({ untilDialog: true });
