@@ -314,3 +314,17 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('button', { name: /^Save/ })).toBeInViewport({ ratio: 1 });
   });
 });
+
+test('a code without its Enter is on the bill, which is read before it is saved', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0912');
+  await expect(items(page)).toContainText('LED Bulb 9 W');
+  await page.keyboard.type('FN-1201', { delay: 80 });
+  await user.press('F10');
+  await user.reads(/This comes to [\d,.]+ now, not to 85\.00/);
+  await expect(items(page)).toContainText('Ceiling Fan');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+  await user.press('PageUp');
+  await expect(items(page)).toContainText('Ceiling Fan');
+});

@@ -201,6 +201,7 @@ export class VoucherCounter {
   /** Does what belongs to the end of a bill, once all is on it that was scanned before. */
   private async close(work: () => Promise<void>): Promise<void> {
     if (this.next) return;
+    this.takeTyped();
     this.next = [];
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
     const release = this.form.keys.waiting.hold({ untilDialog: true });
@@ -214,6 +215,15 @@ export class VoucherCounter {
       this.begin(codes);
       release();
     }
+  }
+
+  /** A code without its Enter is on the bill, too. What that comes to then is read before it is saved. */
+  private takeTyped(): void {
+    const { TypedCode, saving } = this.form;
+    if (!TypedCode.trim()) return;
+    saving.amountMayChange();
+    this.form.TypedCode = '';
+    this.take(TypedCode);
   }
 
   /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */
