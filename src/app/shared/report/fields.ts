@@ -32,6 +32,8 @@ const worth = { tells: ['worth'] } as const;
 const stock = { tells: ['stock'] } as const;
 const charged = { tells: ['charged'] } as const;
 const quantity = { kind: 'number', decimals: 3 } as const;
+/** What is weighed is sold by the gram. */
+const pieces = { kind: 'amount', decimals: 3 } as const;
 /** "3 BOX 20 PCS" */
 const inUnits = { align: 'right', width: 120 } as const;
 const number = { kind: 'number' } as const;
@@ -183,7 +185,7 @@ const fields = {
   ForexAmount: amount, // Amount in the voucher's own currency, where that is not the company's
   ForexBalance: amount, // Balance in the bill's own currency
   ForexRate: amount, // What one of that currency was worth
-  Free: amount, // Quantity given free
+  Free: pieces, // Quantity given free
   GoldAge1Amount: { ...amount, caption: '<={Age1}' }, // Gold balance by its age in days, youngest first
   GoldAge2Amount: { ...amount, caption: '>{Age1}<={Age2}' },
   GoldAge3Amount: { ...amount, caption: '>{Age2}<={Age3}' },
@@ -316,7 +318,7 @@ const fields = {
   PDCDate: { ...date, caption: 'Cheque Date' },
   Pending: amount, // Quantity, on returns the amount, still open
   PendingDespatchQty: { ...quantity, caption: 'Pending Despatch' }, // What customers ordered and have not got yet
-  PendingQty: amount, // Ordered and not yet delivered
+  PendingQty: pieces, // Ordered and not yet delivered
   PhoneNos: {}, // All phone numbers, separated by commas
   PODate: { ...date, caption: 'PO Date' },
   Points: number,
@@ -337,7 +339,7 @@ const fields = {
   ProfitPercent: { ...amount, ...profit, caption: 'Profit %' }, // Profit in percent of SalesValue
   Profits: { ...amount, ...profit }, // Sale without taxes, less CostValue
   ProfitSharingRatio: number,
-  PurchaseOrderQty: amount, // Already on order
+  PurchaseOrderQty: pieces, // Already on order
   PurchaseQty: quantity, // Quantity bought; less returns, unless the report shows these by themselves
   PurchaseRate: { ...amount, ...cost },
   PurchaseReturnQty: quantity,
@@ -345,8 +347,8 @@ const fields = {
   PurchaseReturnValue$2: { ...amount, ...charged, field: 'PurchaseReturnValue' },
   PurchaseValue: amount, // PurchaseQty after discounts, without taxes
   PurchaseValue$2: { ...amount, ...charged, field: 'PurchaseValue' }, // The same beside the pieces of an article or a vendor
-  Qt: amount, // Quantity
-  Qty: amount,
+  Qt: pieces, // Quantity
+  Qty: pieces,
   Qty$2: { ...number, field: 'Qty' },
   RackDetails: { caption: 'Rack / Shelf / Box' },
   Rate: amount,
@@ -364,7 +366,7 @@ const fields = {
   RefNo: code, // The same as DocNo
   RefType: {}, // How the two vouchers belong together: order, challan, return …
   ReminderStartDate: { ...date, caption: 'Start Date' }, // From when the charge is due
-  ReorderLevel: amount, // Quantity the stock is measured by: minimum, maximum or turnover
+  ReorderLevel: pieces, // Quantity the stock is measured by: minimum, maximum or turnover
   ReorderQty: number,
   ReorderQtyLeadTime: number,
   ReverseCharge: {}, // Y or N
@@ -373,7 +375,7 @@ const fields = {
   SaleRef: {}, // Invoice made from the challan
   SalesCommission: number,
   RunTotal: { ...drCr, caption: 'Running Total' }, // Open of the account until this bill
-  SalesOrderQty: amount, // Ordered by customers and still to go
+  SalesOrderQty: pieces, // Ordered by customers and still to go
   SalesPerson: {}, // Name of the sales person
   SalesPerson$2: { field: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') }, // The name; a user's id is shown as the name
   SalesPersonUserID: { caption: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') },
@@ -395,7 +397,7 @@ const fields = {
   SGSTRate: { ...amount, caption: 'SGST%' },
   ShippingAddress: {}, // Where the goods of the bill go
   ShippingBillDate: date,
-  Shortage: { ...amount, ...stock }, // Quantity missing
+  Shortage: { ...pieces, ...stock }, // Quantity missing
   SilverAge1Amount: { ...amount, caption: '<={Age1}' }, // Silver balance by its age in days, youngest first
   SilverAge2Amount: { ...amount, caption: '>{Age1}<={Age2}' },
   SilverAge3Amount: { ...amount, caption: '>{Age2}<={Age3}' },
@@ -420,7 +422,7 @@ const fields = {
   StateID: { caption: 'State', ...combo('StateCombo', 'State') },
   StatType: { caption: 'GST Stat-Type' }, // Text of the voucher's GST stat-type
   Status: {}, // State of the order, task or message
-  Stock: { ...amount, ...stock }, // Quantity at hand
+  Stock: { ...pieces, ...stock }, // Quantity at hand
   Stock$2: { ...quantity, ...stock, field: 'Stock' },
   Stock$3: { ...quantity, ...stock, field: 'Stock', caption: 'Cl Qty' },
   StockInwardQty: quantity, // By stock inward vouchers
@@ -448,10 +450,10 @@ const fields = {
   Warehouse$2: { field: 'Warehouse', caption: 'From Warehouse' },
   Total: amount, // Sum of the row
   TotalDisc: amount, // All discounts of the bill
-  TotalFree: amount, // Free quantity of the whole voucher
+  TotalFree: pieces, // Free quantity of the whole voucher
   TotalPayment: amount,
   TotalPurchase: amount, // Purchases less returns, with taxes
-  TotalQty: amount, // Quantity of the whole voucher
+  TotalQty: pieces, // Quantity of the whole voucher
   TotalReceipt: amount,
   TotalSale: amount, // Sales less returns, with taxes
   TotalTax: amount, // The same as TaxAmount
