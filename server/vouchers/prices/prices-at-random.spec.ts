@@ -10,7 +10,7 @@ import { startClerk } from '../../testing/clerk.ts';
 const dayAt = (day: number) => `2026-12-${String(day).padStart(2, '0')}`;
 const goTo = (day: number) => void vi.setSystemTime(new Date(`${dayAt(day)}T12:00:00+05:30`));
 vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dayAt(1)}T12:00:00+05:30`) });
-const { ask, database, dated, goOn, open, store, stop, type } = await startClerk();
+const { ask, database, dated, open, store, stop, type } = await startClerk();
 afterAll(stop);
 
 /** The tax on lamps falls on the 12th. */
@@ -215,18 +215,27 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
 
   // What is added later costs what holds then, and what was agreed stays.
   agreed = new Map(saved.BDList.map(({ SNo, Rate }: Data) => [SNo, Rate]));
-  if (!isOwn && (dice(2) || !['Sales Order', 'Delivery Note'].includes(series))) {
+  const its = isOwn ? 'Sales Order' : series;
+  // At a counter the rates of a copy are told as all others are there.
+  const isCopied = its !== 'Counter Sale';
+  const isBilled = isCopied && its !== 'GST Invoice';
+  const way = oneOf(['corrected', ...(isCopied ? ['copied'] : []), ...(isBilled ? ['billed'] : [])]);
+  if (way === 'corrected') {
     bill = saved;
-    const its = buyer.lists.findIndex(holdsOn(day));
+    const first = buyer.lists.findIndex(holdsOn(day));
     await acts.dates(1 + dice(28));
     // It keeps its list as long as that holds.
-    if (its >= 0 && holdsOn(day)(buyer.lists[its])) buyer = { ...buyer, lists: buyer.lists.slice(its) };
+    if (first >= 0 && holdsOn(day)(buyer.lists[first])) buyer = { ...buyer, lists: buyer.lists.slice(first) };
   } else {
-    const { VVDTO, VMDTO, BDList } = await goOn(VouID, 'GST Invoice');
-    const TDTO = { ...VMDTO.T, VouID: 0, VoucherTypeID: VVDTO.VT.VoucherTypeID, VouDate: dayAt(28) };
-    [bill, day] = [{ VVDTO: { ...VVDTO, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD }, BDList }, 28];
+    const CopyMode = way === 'copied';
+    const { VVDTO: state } = await type(CopyMode ? its : 'GST Invoice', 0, {});
+    const asked = { ...state, ImportMode: true, CopyMode, TDTO: { ...state.TDTO, VouID } };
+    const { VVDTO, VMDTO } = await ask('FillVoucherDetails', { VVDTO: asked });
+    const TDTO = { ...VMDTO.T, VouID: 0, VoucherTypeID: state.VT.VoucherTypeID, VouDate: dayAt(28) };
+    const head = { ...VVDTO, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+    [bill, day] = [{ VVDTO: head, BDList: VMDTO.BDList }, 28];
   }
   await acts.adds();
-  check('added later');
+  check(`${way}, and added later`);
   await save();
 });
