@@ -49,7 +49,7 @@ const recalculated: Handler = (body, context) => {
   const isPricedAnew = (body.DateBefore || areOld) && !number(shown.TDTO?.VouID);
   const state = isPricedAnew ? withPrices(context, shown) : shown;
   const typed = rowsOf(body.BDListJSON ?? body.BDJSON).map((row) =>
-    areOld && hasUsualRate(row) ? { ...row, ...inUnit(context, state, row) } : row,
+    areOld && number(row.ProductID) && hasUsualRate(row) ? { ...row, ...inUnit(context, state, row) } : row,
   );
   const rows = repriced(context, state, body.DateBefore ? taxedAnew(context, state, typed, body.DateBefore) : typed);
   return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };

@@ -479,8 +479,11 @@ test.each<[what: string, change: () => unknown]>([
     expect.stringMatching(/has another price now\. This bill was reckoned/),
     true,
   ]);
-  const asked = { VVDTO: typed.VVDTO, BDListJSON: JSON.stringify(typed.BDList), ArePricesOld };
+  // A screen always has a row for the next article.
+  const BDListJSON = JSON.stringify([...typed.BDList, { SNo: 3 }]);
+  const asked = { VVDTO: typed.VVDTO, BDListJSON, ArePricesOld };
   const { VVDTO: state, BDCombo } = await ask('ReCalculateAllDetails', asked, 'clerk');
+  BDCombo.pop();
   state.TDTO.Amount = Math.round(BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
   expect(BDCombo[0].Rate).not.toBe(Rate);
   expect(BDCombo[1].Rate).toBe(other.Rate);
