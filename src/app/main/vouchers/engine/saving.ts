@@ -1,3 +1,4 @@
+import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
@@ -56,7 +57,8 @@ export class VoucherSaving {
     const amount = form.totals.left();
     this.showsAmount();
     if (!seen || seen.command !== form.keys.page.command || !differ(form, seen.amount, amount)) return true;
-    if (isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
+    // Nobody pays for goods that are counted or become others, and delivery notes may tell no amounts.
+    if (isRemaking(form.kind) || isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
     const [now, before] = [amountText(amount), amountText(seen.amount)];
     await form.messages.first(`This comes to ${now} now, not to ${before}. Look at it, and save again.`);
     return false;
