@@ -1,3 +1,4 @@
+import { gramsOf } from '../../../src/app/core/constants/weights.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
@@ -10,18 +11,11 @@ import { unitsOf } from './products.ts';
  * gram is 8.4, and weighs no more than that.
  */
 
-/** How many grams one of a unit is, by the names that people and GST give it. */
-const grams: Record<string, number> = Object.fromEntries([
-  ...['G', 'GM', 'GMS', 'GRM', 'GRMS', 'GRAM', 'GRAMS'].map((name) => [name, 1]),
-  ...['KG', 'KGS', 'KILO', 'KILOGRAM', 'KILOGRAMS'].map((name) => [name, 1000]),
-]);
-
 /** How many grams one of a product's first unit is; 0 for goods by the piece. */
 export function gramsInOne(store: Store, product: Data | undefined): number {
   if (!product || !isJeweller(store)) return 0;
   const { ComboName, AliasName } = store.get('UnitName', unitsOf(product)[0].UnitID) ?? {};
-  const [named] = [ComboName, AliasName].map((name) => grams[String(name ?? '').toUpperCase()]).filter(Boolean);
-  return named ?? 0;
+  return gramsOf(ComboName) || gramsOf(AliasName);
 }
 
 /** What is charged for such a piece beside its metal. */

@@ -403,6 +403,18 @@ test.each([
   },
 );
 
+test('the list of codes knows units by their alias, their name and what they weigh', async () => {
+  const units = { GM: '', Kilo: '', Strip: 'pac', Jar: '' };
+  const goods = Object.entries(units).map(([ComboName, AliasName], at) => {
+    const { ComboID: UnitID } = store.put('UnitName', { ComboName, AliasName });
+    const { ProductID } = store.put('Product', { ProductName: ComboName, UnitID });
+    return { ProductID, HSNCode: `711${at}`, Rate: 100 };
+  });
+  bill('Sale', neighbour, goods, {}, '2025-07-31');
+  const { hsn } = await make({ FromDate: '2025-07-01T00:00:00', ToDate: '2025-07-31T00:00:00' });
+  expect(hsn.hsn_b2c.map(({ uqc }: Data) => uqc)).toEqual(['GMS', 'KGS', 'PAC', 'OTH']);
+});
+
 test('the size of the invoice decides where a note stands, and parts one note where it has several', async () => {
   const june = { FromDate: '2026-06-01T00:00:00', ToDate: '2026-06-30T00:00:00' };
   const enter = (kind: KindName, items: Data[], more: Data = {}) => bill(kind, consumer, items, more, '2026-06-10');

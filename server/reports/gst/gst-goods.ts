@@ -1,3 +1,4 @@
+import { gramsOf } from '../../../src/app/core/constants/weights.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
@@ -13,11 +14,13 @@ const units = new Set(
   PRS QTL ROL SET SQF SQM SQY TBS TGM THD TON TUB UGS UNT YDS`.split(/\s+/),
 );
 
-/** The code of a unit: its alias or its name, if that is one; "OTH" for others. */
+const weights: Record<number, string> = { 1: 'GMS', 1000: 'KGS' };
+
+/** The code of a unit: its alias or its name, if that is one, or the weight that its name says; "OTH" for others. */
 function unitCode(store: Store, id: unknown): string {
   const { AliasName, ComboName } = store.get('UnitName', id) ?? {};
   const known = [AliasName, ComboName].map((name) => String(name ?? '').toUpperCase()).find((name) => units.has(name));
-  return known ?? 'OTH';
+  return known ?? weights[gramsOf(ComboName)] ?? 'OTH';
 }
 
 /** Whether a code stands for a service, which has no quantity. */

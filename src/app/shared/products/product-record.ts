@@ -1,4 +1,5 @@
 import { isPharmacy } from '../../core/constants/vocabulary.ts';
+import { gramsOf } from '../../core/constants/weights.ts';
 import { AMDTO, PMDTO, ProductDetailDTO, PUDTO, PULDTO } from '../../core/records/masters.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
@@ -50,13 +51,14 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
   return record;
 }
 
-/** What is weighed, poured or cut is sold in parts of its unit. */
-const measures = /^(KG|KILO(GRAM)?|LTR|LIT(RE|ER)|MTR|MET(RE|ER))S?$/i;
+/** What is poured or cut is sold in parts of its unit, and so is what is weighed. */
+const measures = /^(LTR|LIT(RE|ER)|MTR|MET(RE|ER))S?$/i;
 
 /** How many places a quantity has in a unit, unless somebody says otherwise. */
 function placesIn(UnitID: unknown, units: readonly Data[], { DefaultDecimals }: AppService['PMSetup']): number {
   const unit = units.find(({ ComboID }) => ComboID === UnitID);
-  return Math.max(ZeroIfNull(DefaultDecimals), measures.test(unit?.UnitName) ? 3 : 0);
+  const isInParts = gramsOf(unit?.UnitName) > 0 || measures.test(unit?.UnitName);
+  return Math.max(ZeroIfNull(DefaultDecimals), isInParts ? 3 : 0);
 }
 
 /** A new product is counted as goods in its unit are. What somebody has chosen stays. `before` is the unit that stood there. */
