@@ -30,6 +30,8 @@ describe('rights', () => {
     ['clerk', 'FillAccountDetails', { AccountID: 1 }],
     ['waiter', 'GetMultiSelectDataForOptions', { SearchString: 'Remarks', RptDTO: {} }],
     ['waiter', 'GetMultiSelectDataForOptions', { SearchString: 'BDCustom1', RptDTO: {} }],
+    ['waiter', 'GetMultiSelectDataForOptions', { SearchString: 'Street', RptDTO: {} }],
+    ['waiter', 'GetComboDTForOptions', { ComboType: 'Street' }],
     ['customer', 'SaveAccountMaster', customer],
     ['customer', 'FillAccountDetails', { AccountID: 102 }],
     ['customer', 'LoadProductMasterComboValues', {}],

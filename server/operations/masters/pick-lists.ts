@@ -1,8 +1,10 @@
+import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context, Handler } from '../../basics/context.ts';
 import { kindOf } from '../../basics/store.ts';
 import { ids } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { lookupScreens } from '../../masters/business/lookups.ts';
 import { demand, demandStaff, ownVouchers } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
 import { valuesOf } from '../../masters/goods/matrices.ts';
@@ -66,8 +68,13 @@ const lists: Record<string, [kind: string, filter?: Filter]> = {
 
 const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([name] as const));
 
+/** What people wrote, and where customers live, is for those alone who read a report that can ask for it. */
+const demandReader = (context: Context, option: string, ...others: readonly Screen[]): void =>
+  demand(context, 'CanView', ...reportsWith(option), ...others);
+
 function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
+  if (list === 'Street') demandReader(context, 'SelectedStreetNames', ...lookupScreens(list));
   if (list === 'BankName') gatherBanks(context);
   const [kind, filter] = listOf(list);
   // Customers and vendors of others are not found here either.
@@ -96,9 +103,6 @@ const all =
   };
 
 const rowText = /^BDCustom(\d+)$/;
-
-/** What people wrote about a customer or into a row is for those alone who read a report that can ask for it. */
-const demandReader = (context: Context, option: string): void => demand(context, 'CanView', ...reportsWith(option));
 
 /** What people wrote into a column of their own, each text once. */
 function rowTexts(context: Context, column: string): Data[] {
