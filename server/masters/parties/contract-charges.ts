@@ -30,22 +30,17 @@ export function billOf({ database, store }: Pick<Context, 'database' | 'store'>,
     : { VouID: 0, VoucherType: '', DocNo: '' };
 }
 
-/** All charges with their bills, the earliest first. */
-export const allCharges = (context: Context): Data[] =>
+/** All charges, or those of one contract, with their bills, the earliest first. */
+export const chargesOf = (context: Context, contractID?: number): Data[] =>
   context.store
     .list('ContractRecurrence')
+    .filter((charge) => contractID === undefined || charge.ContractID === contractID)
     .map((charge): Data => ({ ...charge, ...billOf(context, charge) }))
     .sort(
       (one, other) =>
         dayOf(one.ReminderStartDate).localeCompare(dayOf(other.ReminderStartDate)) ||
         one.ContractRecurrenceID - other.ContractRecurrenceID,
     );
-
-/** The charges of a contract: "Pending", "Cleared" or "All". */
-export const chargesOf = (context: Context, contractID: number, list: unknown): Data[] =>
-  allCharges(context)
-    .filter((charge) => charge.ContractID === contractID)
-    .filter(({ Cleared }) => list === 'All' || isOn(Cleared) === (list === 'Cleared'));
 
 /** Whether the customer can be reminded of a charge: its day has come, and nobody wants it hidden. */
 export const isDue = (charge: Data, contract: Data | undefined): boolean => {

@@ -347,6 +347,10 @@ describe('Contract Analysis', () => {
       ['Received without a bill', 600],
       ['Not billed yet', 1000],
     ]);
+    const cleared = await fill({ ContractID: mullai, ReportType: 'Cleared' });
+    expect(cleared.ContractRecurrenceList.map((row: Data) => row.Remarks)).toEqual(['Settled']);
+    const { ContractRecurrenceList } = await fill({ ContractID: mullai });
+    expect(ContractRecurrenceList.map((row: Data) => row.Remarks)).not.toContain('Settled');
     expect(await remind('Email', all)).toEqual({ Message: '' });
     expect(letters().at(-1)).toMatch(/part {2}700\.00\n[^\n]*bill {2}600\.00\n[^\n]*yet {2}1,000\.00\n\n/);
   });

@@ -53,7 +53,7 @@ export function askAboutEnded(context: Context, contract: Data | undefined): voi
 /** Nobody is reminded of the charges of a contract that ends: what is due by then, and has no invoice, is named once more. */
 function askAboutUnbilled(context: Context, contract: Data): void {
   if (!isOn(contract.IsInActive)) return;
-  const unbilled = chargesOf(context, contract.ContractID, 'Pending')
+  const unbilled = chargesOf(context, contract.ContractID)
     .filter((charge) => charge.VoucherType !== 'Sale' && isDue(charge, { ...contract, IsInActive: false }))
     .map(lineOf);
   if (unbilled.length)

@@ -8,7 +8,7 @@ import { demand, demandAccount, demandScreen, may } from '../../masters/business
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { billOf, chargesOf, isDue, lineOf } from '../../masters/parties/contract-charges.ts';
+import { billOf, isDue, lineOf } from '../../masters/parties/contract-charges.ts';
 import {
   addressOf,
   begunFor,
@@ -20,8 +20,9 @@ import {
   saveContract,
 } from '../../masters/parties/contracts.ts';
 import { senderFor } from '../../masters/parties/senders.ts';
+import { chargesIn, stillOwed } from '../../vouchers/money/owed-charges.ts';
 import { noteMessage } from '../../vouchers/record/log.ts';
-import { aboutFirstBill, billCharge, stillOwed } from '../../vouchers/saving/contract-bills.ts';
+import { aboutFirstBill, billCharge } from '../../vouchers/saving/contract-bills.ts';
 
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
 
@@ -73,7 +74,7 @@ export const contractOperations: Record<string, Handler> = {
     demand(context, 'CanView', 'ContractMaster');
     return {
       ContractDTO: { ...contractFor(context, contract), ReportType },
-      ContractRecurrenceList: isAdmin ? chargesOf(context, contract.ContractID, ReportType) : [],
+      ContractRecurrenceList: isAdmin ? chargesIn(context, contract.ContractID, ReportType) : [],
       RelatedContractList: caller.kind === 'User' ? relatedTo(store, contract) : [],
       ContractBookList: (isAdmin && contract.Books) || [],
       ReportData: contract.Backups ?? [],
@@ -101,7 +102,7 @@ export const contractOperations: Record<string, Handler> = {
   GetRecurrenceDetails: ({ ContractDTO }, context) => {
     demandAdmin(context);
     const { ContractID, ReportType } = ContractDTO;
-    return { Message: '', ContractRecurrenceList: chargesOf(context, number(ContractID), ReportType) };
+    return { Message: '', ContractRecurrenceList: chargesIn(context, number(ContractID), ReportType) };
   },
 
   GenerateVoucherForContractRecurrence: ({ IDFieldValue, VoucherType }, context) => {

@@ -1,10 +1,10 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayOf } from '../../basics/time.ts';
 import { ids } from '../../basics/values.ts';
-import { allCharges, isDue } from '../../masters/parties/contract-charges.ts';
+import { chargesOf, isDue } from '../../masters/parties/contract-charges.ts';
 import { addressOf } from '../../masters/parties/contracts.ts';
 import { taskRows } from '../../masters/parties/tasks.ts';
-import { stillOwed } from '../../vouchers/saving/contract-bills.ts';
+import { stillOwed } from '../../vouchers/money/owed-charges.ts';
 import { type Entries, parties, since, until } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
 
@@ -13,7 +13,7 @@ function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
   const { store } = context;
   const sellers = ids(DTO.SalesPersonUserIDs);
   const contracts = new Map(store.list('Contract').map((contract) => [contract.ContractID, contract]));
-  return allCharges(context).flatMap((charge) => {
+  return chargesOf(context).flatMap((charge) => {
     const contract = contracts.get(charge.ContractID);
     if (!contract || !chosenAccounts.has(contract.AccountID)) return [];
     const { AccountID, ContractName = '', SalesPersonUserID, SolutionType } = contract;

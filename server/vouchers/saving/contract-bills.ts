@@ -1,7 +1,7 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { mayGoUntaxed, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
@@ -12,7 +12,6 @@ import { learn } from '../../masters/business/lookups.ts';
 import { billOf } from '../../masters/parties/contract-charges.ts';
 import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { productRow } from '../form/product-rows.ts';
-import { openBills, openOf, withoutCredit } from '../money/open-bills.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
 import { holdsTax, seriesOf } from '../record/series.ts';
@@ -108,27 +107,4 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     store.put('ContractRecurrence', { ...charge, VouID });
     return VouID;
   });
-}
-
-/**
- * The charges of which a customer still owes something, with that as `AmountDue`. Of one that has an invoice it is what is asked for
- * that: whatever stands to his credit has paid his oldest bills. Before, it is what nobody has marked as received.
- */
-export const stillOwed = (context: Context, charges: readonly Data[]): Data[] =>
-  charges.flatMap((charge) => {
-    const isBilled = charge.VoucherType === 'Sale';
-    const AmountDue = isBilled
-      ? askedOf(context, charge.VouID)
-      : roundTo(number(charge.AmountDue) - number(charge.AmountReceived), 2);
-    // What a visit costs may be agreed later.
-    const isToBeAgreed = !isBilled && !number(charge.AmountDue);
-    return AmountDue > 0 || isToBeAgreed ? { ...charge, AmountDue } : [];
-  });
-
-function askedOf(context: Context, VouID: number): number {
-  const { database, store, place } = context;
-  const { AccountID, CompanyID } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(VouID) as Data;
-  if (!isOn(store.get('Account', AccountID)?.IsBillwiseOn)) return openOf(database, [VouID]).get(VouID) ?? 0;
-  const bills = withoutCredit(openBills({ ...context, place: { ...place, CompanyID } }, AccountID), 'Pending');
-  return bills.find(({ RefVouID }) => RefVouID === VouID)?.Pending ?? 0;
 }
