@@ -76,9 +76,8 @@ export function askAboutShelves<T>(context: Context, id: number, change: () => T
   const before = new Map(shelves().map((shelf) => [keyOf(shelf), shelf.Qty]));
   const result = change();
   const now = shelves();
-  // Goods without batches can be sold before they are bought. Where another shelf of the place has some, they were put there.
-  const isElsewhere = ({ ProductID, LocationID }: Lying) =>
-    now.some((other) => other.ProductID === ProductID && other.LocationID === LocationID && other.Qty > 0);
+  // Goods without batches can be sold before they are bought. Where another shelf or place has some, they have gone there.
+  const isElsewhere = ({ ProductID }: Lying) => now.some((other) => other.ProductID === ProductID && other.Qty > 0);
   const missing = now.filter(
     (shelf) => shelf.Qty < Math.min(0, before.get(keyOf(shelf)) ?? 0) && (shelf.BatchID || isElsewhere(shelf)),
   );

@@ -118,6 +118,24 @@ test('a receipt is corrected on purpose when its goods lie on another shelf by n
   expect((await receive(40)).Message).toBe('');
 });
 
+test('so it is when they have gone to two branches', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Bell Wire', AliasName: 'W-5' });
+  const VouID = await save('Purchase', supplier, { goods: [[ProductID, 50]] });
+  for (const [LocationName, Qty] of [
+    ['Adyar', 30],
+    ['Mylapore', 20],
+  ] as const) {
+    await ask('SaveLocation', { LMDTO: { LocationName } });
+    const LocationTransferID = store.find('Location', LocationName)!.LocationID;
+    await save('Location Outward', 0, { goods: [[ProductID, Qty]], bill: { LocationTransferID } });
+  }
+  expect(await ask('DeleteVoucher', { VouID })).toMatchObject({
+    Message: expect.stringContaining('Then -50 of "Bell Wire" in "Main Store"'),
+    AsksFirst: true,
+  });
+});
+
 test('a warehouse in which goods lie is closed only on purpose', async () => {
   const { Revision: _, ...warehouse } = store.get('Warehouse', godown)!;
   const close = () => ask('SaveWarehouse', { WarehouseDTO: { ...warehouse, IsInactive: true } });
