@@ -63,4 +63,22 @@ test('sizes and rings are typed one after the other', async ({ page, user }) => 
   await enters('B-1', '5.25');
   await expect(batches.getByLabel('Qty')).toBeFocused();
   await expect(batches.getByLabel('AvgWgt')).toHaveValue(/^5\.25/);
+
+  // Who types how many before he sees the sizes has not said yet which of them leave.
+  await user.opens('/vouchers/stock_journal');
+  await find(page, 'shirt');
+  await page.keyboard.type('5');
+  await expect(batches).toBeVisible();
+  await user.press('Enter');
+  await enters('M', 'Red', 'L', 'Blue', '3');
+  await user.press('Enter');
+  await expect(batches).toBeHidden();
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await find(page, 'shirt');
+  for (const key of ['ArrowRight', '2', 'Enter']) await page.keyboard.press(key);
+  await expect(page.getByLabel('UnAdj.Qty')).toHaveValue(/^2/);
+  await user.press('ArrowDown', '2', 'Enter');
+  await expect(batches).toBeHidden();
+  await expect(page.getByRole('row', { name: /Shirt/ })).toContainText('L / Blue');
 });

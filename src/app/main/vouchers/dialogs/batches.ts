@@ -1,4 +1,4 @@
-import { ApplicationRef, Component, computed, inject, viewChild } from '@angular/core';
+import { ApplicationRef, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { ProductTypes } from '../../../core/constants/vocabulary.ts';
@@ -13,7 +13,7 @@ import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { enterEditor, Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { Keys } from '../../../kit/keys.ts';
@@ -63,6 +63,7 @@ export class BatchInwardDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly company = inject(AppService).Company;
   private readonly application = inject(ApplicationRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
     BVDTO: { ...BVDTO(), IsPOSMode: !!this.asked.picks },
@@ -214,6 +215,9 @@ export class BatchInwardDialog {
     const gone = !begun && !labelled && state.BVDTO.IsOutward ? asked.labelled : undefined;
     if (gone) await this.messages.alert(`None of "${gone.BatchName}" can leave here. Choose another, or close.`);
     const taken = begun ?? labelled ?? this.which.nearest();
+    // Whoever has typed a quantity before he could see any of them says how many leave, and then which.
+    if (!taken && !this.expected.Qty && this.which.isChoice() && /^\d$/.test(this.keys.next() ?? ''))
+      return enterEditor(this.element.querySelector('kit-form input')!);
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : this.firstTyped());
   }
 

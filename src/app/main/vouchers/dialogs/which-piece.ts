@@ -1,7 +1,8 @@
+import { ProductTypes } from '../../../core/constants/vocabulary.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
 
 /** What the dialog of batches shows, and whether its quantity was typed or ordered. */
@@ -18,6 +19,17 @@ export class WhichPiece {
   constructor(asked: BatchesQuestion, shown: Shown) {
     this.asked = asked;
     this.shown = shown;
+  }
+
+  /**
+   * Whether somebody has to see what can leave before he can mean one of it: sizes, rings and devices differ. Of other goods the first
+   * batch is as good as the next.
+   */
+  isChoice(): boolean {
+    const { ProductType, MatrixID } = this.asked.state.PDto as Data;
+    const { BVDTO, BatchList } = this.shown.state;
+    const differs = ZeroIfNull(MatrixID) > 0 || ProductType === ProductTypes.METAL || isOn(BVDTO.IsIMEIProduct);
+    return BVDTO.IsOutward && BatchList.length > 1 && differs;
   }
 
   /** How much one scan takes of a batch: a device, a chain that is sold by the gram, or one of ten coins. All else is counted. */
