@@ -272,6 +272,10 @@ test('a cheque for later waits, becomes a receipt, and comes back', async ({ pag
   await user.press('F10');
   await user.isTold('Cheque returned successfully');
   await expect(page.getByRole('grid', { name: 'Cheques' })).not.toContainText('118119');
+  // Nothing that was typed is left to lose.
+  await user.click('Navigation');
+  await page.getByRole('link', { name: 'Home' }).click();
+  await expect(page).toHaveURL(/dashboards/);
 });
 
 test('typed bank dates explain the balance at the bank', async ({ page, user }) => {
