@@ -89,6 +89,8 @@ export function saveCharges(
       throw new Refusal(
         `"${before!.Remarks ?? ''}" is billed with ${DocNo}, so its amount stays ${amountText(AmountDue)}.`,
       );
+    // Its bill may bear spare parts besides. Once that is cancelled, the charge costs what was agreed.
+    if (DocNo) told.AmountDue = before!.AmountDue;
     // Without a day it would never be due, and so be forgotten.
     if (!dayOf(told.ReminderStartDate)) told.ReminderStartDate = dayText(today());
     const { ContractRecurrenceID } = before ?? {};

@@ -170,6 +170,8 @@ describe('a charge is billed for exactly its amount', () => {
     book.database.prepare('UPDATE vouchers SET Amount = 5500 WHERE VouID = ?').run(VouID);
     expect(await listed(id)).toMatchObject({ AmountDue: 5500 });
     expect(await change({ Cleared: true })).toBe('');
+    expect(await ask('CancelVoucher', { VouID })).toBe('');
+    expect(await listed(id)).toMatchObject({ AmountDue: 5000, Cleared: true });
   });
 
   test('one of a contract that has ended is billed only on purpose', async () => {
