@@ -5,7 +5,7 @@ import { makeOwnFolder } from './basics/files.ts';
 import { type Book, Store } from './basics/store.ts';
 import { seed, seedEmptyBook } from './seed/seed.ts';
 import { openDatabase } from './steps/open-database.ts';
-import { receiveAllAgain } from './vouchers/saving/posting.ts';
+import { receiveAllAgain } from './vouchers/saving/following.ts';
 
 /** The last changes of a server whose power failed lie beside the book, and belong to this very file. */
 const hasLeftovers = (file: string): boolean => existsSync(`${file}-wal`) && statSync(`${file}-wal`).size > 0;

@@ -3,7 +3,7 @@ import { today } from '../basics/time.ts';
 import { openBranch } from '../testing/branches.ts';
 import type { Typed } from '../testing/clerk.ts';
 import { startReader } from '../testing/reader.ts';
-import { receiveAllAgain } from '../vouchers/saving/posting.ts';
+import { receiveAllAgain } from '../vouchers/saving/following.ts';
 import { worthOn } from '../vouchers/stock/worth.ts';
 import { goodsBetweenOwnNumbers } from './goods-between-own-numbers.ts';
 import { Records } from './records.ts';

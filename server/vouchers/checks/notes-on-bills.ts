@@ -4,7 +4,7 @@ import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { notesOn } from '../money/notes.ts';
 import { rowsBack } from '../money/paid-of-goods-back.ts';
-import { cameBack, worthOf } from '../money/what-came-back.ts';
+import { cameBack, worthOf } from '../money/returns-and-exchanges.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 

@@ -1,5 +1,5 @@
 import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { type Deposit, leftToPay, roundedBefore } from '../../../src/app/core/left-to-pay.ts';
+import { type Advance, type EarlierMoney, leftToPay, roundedBefore } from '../../../src/app/core/left-to-pay.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
@@ -18,13 +18,13 @@ import { movedByReturn, owedOfGoodsBack, type Payable, rowsBack, settledSince } 
  * What a party has paid in advance for some rows of a bill, in the currency of that. A screen reckons by it what is left to pay,
  * also when a row goes that had brought money along.
  */
-function depositsOn(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+function depositsOn(context: Context, bill: Payable, items: readonly Data[]): EarlierMoney[] {
   const { database, store } = context;
   const { kind, AccountID, ForexRate, except } = bill;
   const rows = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
   const moved = kind.ledger ? movedByReturn(context, bill) : [];
   // Those that came back before somebody changes them count as well.
-  const back = [...rowsBack(kind, items), ...moved.flatMap(({ saved }) => rowsBack(kind, saved!.items))];
+  const back = [...rowsBack(kind, items), ...moved.flatMap(({ saved }) => rowsBack(kind, saved.items))];
   const owed = kind.ledger ? [...owedOfGoodsBack(context, bill, back), ...settledSince(context, bill), ...moved] : [];
   // Money in advance pays nothing of what is given back.
   const isPayable = kind.trade === 'sells' && !!kind.ledger && !isReturn(kind);
@@ -34,7 +34,7 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
   const sources = database
     .prepare('SELECT BillingID, VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))')
     .all(JSON.stringify(rows));
-  const found = new Map<number, Deposit>();
+  const found = new Map<number, Advance>();
   // All rows of a document lead to the same money, and several documents may.
   for (const own of Map.groupBy(sources, ({ VouID }) => VouID).values()) {
     const ids = own.map(({ BillingID }) => Number(BillingID));
@@ -50,7 +50,7 @@ function depositsOn(context: Context, bill: Payable, items: readonly Data[]): De
  * The same money, with what the stored bill of the party left to it. Rows that are new to the bill bring theirs along. What was to
  * stay owed stands among the payments, though an advance may have paid it since.
  */
-function takenBefore(context: Context, bill: Payable, found: Deposit[]): Deposit[] {
+function takenBefore(context: Context, bill: Payable, found: Advance[]): Advance[] {
   const { database } = context;
   const { except, AccountID, ForexRate } = bill;
   if (!except || !found.length) return found;
@@ -64,7 +64,7 @@ function takenBefore(context: Context, bill: Payable, found: Deposit[]): Deposit
   if (stored?.AccountID !== AccountID) return found;
   const amount = Number(stored.Amount);
   const taken = howPaid(database, [except]).get(except)!.advance / ForexRate;
-  const settled = sum(settledSince(context, bill), 'open');
+  const settled = sum(settledSince(context, bill), 'paidSince');
   const advance = roundTo(stored.paid === null ? taken : amount - Number(stored.paid) - settled, 2);
   const named = database.prepare('SELECT RefBillingID FROM items WHERE VouID = ?').all(except);
   return found.map((deposit) =>

@@ -5,7 +5,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import { letOffLess } from './discounts-in-vouchers.ts';
 import { discountsFor, letOffOf } from './let-off.ts';
 import { dropSecondLetOff } from './returned-cheques.ts';
-import { cameBack, worthOf } from './what-came-back.ts';
+import { cameBack, worthOf } from './returns-and-exchanges.ts';
 
 /*
  * Bills, and the money that paid them, change or go after their party was let off something. Then receipts and returns say anew how

@@ -8,7 +8,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
-import { cameBack, goodsBehind, worthOf } from './what-came-back.ts';
+import { cameBack, goodsBehind, worthOf } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*

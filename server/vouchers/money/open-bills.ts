@@ -11,7 +11,7 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
  * is a row of the bill, so `openSums` alone adds up. Whoever needs the answer asks here.
  *
  * bills.ts writes these rows when a voucher is saved. When another one changes or goes, bills-after-changes.ts keeps them right, and
- * goods-that-came-back.ts brings returns to the bills of their goods. What was let off is no money: let-off.ts tells it, and it follows
+ * credit-of-returns.ts brings returns to the bills of their goods. What was let off is no money: let-off.ts tells it, and it follows
  * what becomes of bills (let-off-after-changes.ts) and of cheques (returned-cheques.ts). A screen hears from deposits.ts what is left to
  * pay, and for goods that come back from paid-of-goods-back.ts what their party has paid of them.
  * Notes without goods stand beside all that: they stay as they were written (notes.ts), for the goods of one bill or none.

@@ -1,5 +1,12 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { creditedPart, type Deposit, type LetOff, letOffWith } from '../../../src/app/core/left-to-pay.ts';
+import {
+  creditedPart,
+  type DebtOfGoodsBack,
+  type LetOff,
+  letOffWith,
+  type MovedBefore,
+  type PaidSince,
+} from '../../../src/app/core/left-to-pay.ts';
 import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -13,8 +20,8 @@ import { currencyOf, readTyped } from '../record/currency.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { moneyOnAccount } from './goods-that-came-back.ts';
-import { cameBack, owedInExchange } from './what-came-back.ts';
+import { moneyOnAccount } from './credit-of-returns.ts';
+import { cameBack, owedInExchange } from './returns-and-exchanges.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
 import { paidByNotes } from './notes.ts';
@@ -41,7 +48,7 @@ export interface Payable {
  * What is still owed of the bills whose goods come back in some rows, and what was let off of them. Where nobody follows the bills
  * of a party, it may have paid them since the goods came back; the money of that day stays as it was.
  */
-export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly Data[]): Deposit[] {
+export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly Data[]): DebtOfGoodsBack[] {
   const { database, store, place } = context;
   const { kind, ForexRate, except = 0 } = bill;
   const rows = items.flatMap((row) => number(row.RefBillingID) || []);
@@ -128,7 +135,7 @@ function storedReturn({ database }: Context, { kind, AccountID, except }: Payabl
  * What has moved by the stored voucher in hand when it took goods back. Who gave nothing then is not asked here: if he takes money now,
  * it is reckoned as of today.
  */
-export function movedByReturn(context: Context, bill: Payable): Deposit[] {
+export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
   const stored = storedReturn(context, bill);
   if (!stored) return [];
   const { items, records } = stored;
@@ -139,7 +146,7 @@ export function movedByReturn(context: Context, bill: Payable): Deposit[] {
     ? sum(payments, 'Amount')
     : roundTo((sum(modes, 'amount') * bill.kind.behaviour) / bill.ForexRate, 2);
   const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn', row));
-  return [{ rows: [], open: 0, saved: { amount: records.TDTO.Amount, items: rows, left } }];
+  return [{ saved: { amount: records.TDTO.Amount, items: rows, left } }];
 }
 
 /**
@@ -173,7 +180,7 @@ export function letOffTakenBack(context: Context, bill: Payable, items: readonly
   const back = rowsBack(bill.kind, items);
   const stored = storedReturn(context, bill);
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
-    const RefVouID = deposit.owed!.bill;
+    const RefVouID = deposit.owed.bill;
     return letOffBefore(context.database, RefVouID, bill, stored).flatMap((letOff) => {
       const parts = letOffWith(deposit, letOff, items);
       const { AccountID } = letOff;
@@ -188,7 +195,7 @@ export function letOffTakenBack(context: Context, bill: Payable, items: readonly
  * What was paid of the stored bill in hand since it was written, or came back of it. As far as its payments say that this stays owed,
  * they tell it already.
  */
-export function settledSince({ database, store }: Context, { AccountID, ForexRate, except }: Payable): Deposit[] {
+export function settledSince({ database, store }: Context, { AccountID, ForexRate, except }: Payable): PaidSince[] {
   const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
   const party = store.get('Account', AccountID);
   if (!stored || stored.AccountID !== AccountID || !party || isMoney(party)) return [];
@@ -199,7 +206,7 @@ export function settledSince({ database, store }: Context, { AccountID, ForexRat
     ? followed(database, AccountID, except)
     : unfollowed(database, except);
   const settled = roundTo(Math.abs(opened) - Math.abs(open) - sum(payments.filter(isCredit), 'Amount'), 2);
-  return settled > 0 ? [{ rows: [], open: roundTo(settled / ForexRate, 2), isSettled: true }] : [];
+  return settled > 0 ? [{ paidSince: roundTo(settled / ForexRate, 2) }] : [];
 }
 
 const followed = (database: DatabaseSync, party: number, bill: number): Data =>

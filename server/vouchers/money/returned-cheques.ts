@@ -9,7 +9,7 @@ import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
 import { billsLetOff, discountsFor, takenBackOf } from './let-off.ts';
 import { openSums } from './open-bills.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
-import { cameBack, worthOf } from './what-came-back.ts';
+import { cameBack, worthOf } from './returns-and-exchanges.ts';
 
 /*
  * A cheque was no money, or is good after all. Meanwhile its bills may have been paid a second time, and their goods may have come back:

@@ -1,27 +1,43 @@
 import type { Data } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 
+/** What earlier papers say of the money for a bill or return: by that a screen reckons what is left to pay. */
+export type EarlierMoney = Advance | DebtOfGoodsBack | PaidSince | MovedBefore;
+
 /** Money that a customer has paid with an order, as far as no bill has taken it. */
-export interface Deposit {
+export interface Advance {
   /** The rows of that order, or of what went on with it, by which a bill takes the money. */
   rows: number[];
   open: number;
-  /** It is no deposit but what is still owed of the bill with these rows, whose goods come back. */
-  owed?: OwedBill;
-  /** It was paid since the stored bill in hand was written, or came back of it: nobody pays it once more. */
-  isSettled?: boolean;
   /** Of a stored bill that took of this money already: what it came to, and how much of it was paid in advance. */
   before?: { amount: number; advance: number };
-  /** It is no deposit but what has happened already, when the stored voucher in hand took goods back. */
-  saved?: SavedReturn;
 }
 
-/** What a stored voucher with goods that came back was, and how much money moved by it. */
-export interface SavedReturn {
-  amount: number;
-  items: readonly Data[];
-  left: number;
+/** What is still owed of a bill whose goods come back. */
+export interface DebtOfGoodsBack {
+  /** The rows of that bill. */
+  rows: number[];
+  open: number;
+  owed: OwedBill;
 }
+
+/** What was paid since the stored bill in hand was written, or came back of it: nobody pays it once more. */
+export interface PaidSince {
+  paidSince: number;
+}
+
+/** What has happened already, when the stored voucher in hand took goods back. */
+export interface MovedBefore {
+  saved: {
+    amount: number;
+    items: readonly Data[];
+    /** How much money moved by it. */
+    left: number;
+  };
+}
+
+const isDebt = (own: EarlierMoney): own is DebtOfGoodsBack => 'owed' in own;
+const isAdvance = (own: EarlierMoney): own is Advance => 'rows' in own && !isDebt(own);
 
 /** Some goods that came back together, and what had been let off of them by then. */
 export interface TakenBack {
@@ -75,9 +91,13 @@ export function creditedPart(items: readonly Data[]): number {
  * What a party was let off of the goods that come back. What a stored return took back first keeps its part, as a discount may have come
  * later, for the goods that were still out. Whatever comes back besides has its share of the rest.
  */
-export function letOffWith({ rows, owed }: Deposit, { amount, taken }: LetOff, items: readonly Data[]): TakenBack[] {
+export function letOffWith(
+  { rows, owed }: DebtOfGoodsBack,
+  { amount, taken }: LetOff,
+  items: readonly Data[],
+): TakenBack[] {
   const known = (field: keyof TakenBack) => sumOf(taken.map((part) => part[field]));
-  const rest = { worth: owed!.worth - known('worth'), letOff: Math.max(0, amount - known('letOff')) };
+  const rest = { worth: owed.worth - known('worth'), letOff: Math.max(0, amount - known('letOff')) };
   let left = Math.abs(worthOf(namesAny(items, rows))) * creditedPart(items);
   return [...taken, rest].flatMap(({ worth, letOff }) => {
     const back = Math.min(left, Math.max(0, worth));
@@ -87,16 +107,16 @@ export function letOffWith({ rows, owed }: Deposit, { amount, taken }: LetOff, i
   });
 }
 
-const allLetOffWith = (bill: Deposit, items: readonly Data[]): number =>
-  roundTo(sumOf(bill.owed!.letOff.flatMap((own) => letOffWith(bill, own, items)).map(({ letOff }) => letOff)), 2);
+const allLetOffWith = (bill: DebtOfGoodsBack, items: readonly Data[]): number =>
+  roundTo(sumOf(bill.owed.letOff.flatMap((own) => letOffWith(bill, own, items)).map(({ letOff }) => letOff)), 2);
 
 /** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
-function chargedFor({ rows, owed }: Deposit, items: readonly Data[]): { worth: number; rounding: number } {
+function chargedFor({ rows, owed }: DebtOfGoodsBack, items: readonly Data[]): { worth: number; rounding: number } {
   const named = namesAny(items, rows);
   const worth = worthOf(named);
   return {
     worth,
-    rounding: owed && named.length ? Math.min(Math.abs(worth), owed.worth) * owed.roundedEach - owed.rounded : 0,
+    rounding: named.length ? Math.min(Math.abs(worth), owed.worth) * owed.roundedEach - owed.rounded : 0,
   };
 }
 
@@ -104,8 +124,8 @@ function chargedFor({ rows, owed }: Deposit, items: readonly Data[]): { worth: n
  * By how much goods that come back are to bring less than they come to, with their sign. Their bills were rounded, and so were earlier
  * returns: goods that come back one by one, or together with others, bring what was charged for them.
  */
-export function roundedBefore(deposits: readonly Deposit[], items: readonly Data[]): number {
-  const charged = deposits.map((deposit) => chargedFor(deposit, items));
+export function roundedBefore(earlier: readonly EarlierMoney[], items: readonly Data[]): number {
+  const charged = earlier.filter(isDebt).map((bill) => chargedFor(bill, items));
   const sign = Math.sign(charged.reduce((total, { worth }) => total + worth, 0));
   return (
     0 -
@@ -122,8 +142,8 @@ export function roundedBefore(deposits: readonly Deposit[], items: readonly Data
  * bill. Where they are worth more than these, what is still owed of them is lowered first, and what their party was let off is no
  * money. Nobody gets money for what he has not paid.
  */
-function withoutDebts(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
-  const bills = deposits.filter(({ owed, rows }) => owed && namesAny(items, rows).length);
+function withoutDebts(amount: number, earlier: readonly EarlierMoney[], items: readonly Data[]): number {
+  const bills = earlier.filter(isDebt).filter(({ rows }) => namesAny(items, rows).length);
   if (!bills.length) return amount;
   const sign = Math.sign(worthOf(bills.flatMap(({ rows }) => namesAny(items, rows))));
   const credits = bills.map((bill) => {
@@ -133,7 +153,7 @@ function withoutDebts(amount: number, deposits: readonly Deposit[], items: reado
     return { credit, owed: Math.min(bill.open, credit), letOff };
   });
   const add = (field: 'credit' | 'owed' | 'letOff') => roundTo(sumOf(credits.map((own) => own[field])), 2);
-  const owed = Math.min(add('owed'), bills[0].owed!.inAll ?? Infinity);
+  const owed = Math.min(add('owed'), bills[0].owed.inAll ?? Infinity);
   const due = roundTo(amount - sign * add('letOff'), 2);
   const back = Math.max(0, sign * due);
   // What goods that nobody has paid were rounded by is no money either.
@@ -147,40 +167,40 @@ const sumOf = (amounts: readonly number[]): number => amounts.reduce((total, amo
  * How much of the money in advance a bill can take. Whatever a stored one was paid by besides lies in the till: money that has
  * become free since pays only what the bill comes to more than before.
  */
-function advanceFor(amount: number, deposits: readonly Deposit[]): number {
-  const add = (some: readonly Deposit[]) => some.reduce((total, { open }) => total + open, 0);
-  const known = deposits.filter(({ before }) => before);
+function advanceFor(amount: number, advances: readonly Advance[]): number {
+  const add = (some: readonly Advance[]) => some.reduce((total, { open }) => total + open, 0);
+  const known = advances.filter(({ before }) => before);
   const before = known[0]?.before;
   const most = before ? before.advance + Math.max(0, amount - before.amount) : 0;
-  return add(deposits.filter((deposit) => !deposit.before)) + Math.min(add(known), most);
+  return add(advances.filter(({ before }) => !before)) + Math.min(add(known), most);
 }
 
 /**
  * What is left to pay of a bill. Money in advance pays no more than it comes to, and nothing of what is given back. What has moved by a
  * stored return stays, whatever was paid, let off or returned since: only what somebody changes of it is reckoned as of today.
  */
-export function leftToPay(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
-  const saved = deposits.find((deposit) => deposit.saved)?.saved;
-  const left = leftToday(amount, deposits, items);
+export function leftToPay(amount: number, earlier: readonly EarlierMoney[], items: readonly Data[]): number {
+  const saved = earlier.find((own) => 'saved' in own)?.saved;
+  const left = leftToday(amount, earlier, items);
   if (!saved) return left;
   if (amount === saved.amount && worthOf(items) === worthOf(saved.items)) return saved.left;
-  const changed = saved.left + left - leftToday(saved.amount, deposits, saved.items);
+  const changed = saved.left + left - leftToday(saved.amount, earlier, saved.items);
   return roundTo(Math.min(Math.max(changed, Math.min(0, amount)), Math.max(0, amount)), 2);
 }
 
 /** What is left of the money in advance with which a new bill begins, once it has paid that. */
-export function leftOfAdvance(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
-  const advances = advancesFor(deposits, items);
-  const paid = withoutDebts(amount, deposits, items) - leftToday(amount, deposits, items);
+export function leftOfAdvance(amount: number, earlier: readonly EarlierMoney[], items: readonly Data[]): number {
+  const advances = advancesFor(earlier, items);
+  const paid = withoutDebts(amount, earlier, items) - leftToday(amount, earlier, items);
   return roundTo(Math.max(0, sumOf(advances.map(({ open }) => open)) - paid), 2);
 }
 
-const advancesFor = (deposits: readonly Deposit[], items: readonly Data[]): Deposit[] =>
-  deposits.filter(({ rows, owed, isSettled }) => !owed && !isSettled && namesAny(items, rows).length);
+const advancesFor = (earlier: readonly EarlierMoney[], items: readonly Data[]): Advance[] =>
+  earlier.filter(isAdvance).filter(({ rows }) => namesAny(items, rows).length);
 
-function leftToday(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
-  const left = withoutDebts(amount, deposits, items);
-  const settled = deposits.reduce((total, { isSettled, open }) => total + (isSettled ? open : 0), 0);
-  const paid = settled + advanceFor(amount, advancesFor(deposits, items));
+function leftToday(amount: number, earlier: readonly EarlierMoney[], items: readonly Data[]): number {
+  const left = withoutDebts(amount, earlier, items);
+  const since = sumOf(earlier.map((own) => ('paidSince' in own ? own.paidSince : 0)));
+  const paid = since + advanceFor(amount, advancesFor(earlier, items));
   return roundTo(left - Math.max(0, Math.min(left, paid)), 2);
 }

@@ -1,5 +1,5 @@
 import type { Data } from '../../kit/data.ts';
-import type { Deposit } from '../left-to-pay.ts';
+import type { EarlierMoney } from '../left-to-pay.ts';
 import type { Party } from '../gst-taxes.ts';
 import { AMDTO, PMDTO } from './masters.ts';
 import { blank, numbered, off, on, zero } from './presets.ts';
@@ -44,7 +44,7 @@ const presets = () => ({
   ABDto: AccountBalanceDTO(),
   ExpensesCombo: [] as Data[],
   /** What the party has paid in advance for some of the rows. */
-  Deposits: [] as Deposit[],
+  Deposits: [] as EarlierMoney[],
   /** Lines from which goods can have come that somebody brings back: he has yet to say from which. */
   SoldLines: [] as Data[],
 

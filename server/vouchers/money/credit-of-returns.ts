@@ -7,7 +7,7 @@ import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts'
 import { letOffOf } from './let-off.ts';
 import { isNote } from './notes.ts';
 import { openSums } from './open-bills.ts';
-import { allBehind, ownCredits } from './what-came-back.ts';
+import { allBehind, ownCredits } from './returns-and-exchanges.ts';
 
 /*
  * Goods that come back are paid for no more. What a return leaves to the credit of its party goes to the bill of its goods first,

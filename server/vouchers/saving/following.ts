@@ -1,0 +1,146 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { isOn } from '../../../src/app/kit/data.ts';
+import { prepared, transaction } from '../../basics/database.ts';
+import { number } from '../../basics/values.ts';
+import {
+  billsNamed,
+  giveBack,
+  type OwnBill,
+  release,
+  settleAgain,
+  settledUntold,
+} from '../money/bills-after-changes.ts';
+import { debtsOf } from '../money/double-entry.ts';
+import { bringReturns, bringToAll, creditedBehind, freeMoney, lessBack } from '../money/credit-of-returns.ts';
+import { billsLetOff } from '../money/let-off.ts';
+import {
+  type GoodCheque,
+  goodWithout,
+  keepRestored,
+  keptOf,
+  payAgain,
+  type Restored,
+  restoreLetOff,
+  takeLetOffAgain,
+} from '../money/returned-cheques.ts';
+import { allBehind } from '../money/returns-and-exchanges.ts';
+import { closedYears, lastDayOf } from '../record/closed-years.ts';
+import type { Voucher } from '../record/voucher.ts';
+import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
+import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
+import { dateBill, postAgain } from './written-postings.ts';
+
+/*
+ * When a voucher is written, changed or taken out, other papers follow it, always in this order:
+ *
+ * 1. Before anything changes, the voucher is asked what it has to do with others: afterwards nobody could tell.
+ * 2. What no longer fits a bill leaves it, and stands on account. Only then is it free for what comes next.
+ * 3. Discounts follow the goods and the money for which they were given. They say how much of a bill is money at all.
+ * 4. What came back goes to the bills of its goods, and where these are open still, money on account does. It takes what all others
+ *    have left.
+ * 5. Other places receive what was sent to them: their papers settle nothing here, and need the sender as he is in the end.
+ */
+
+/** Changes vouchers whole or not at all, and with them what goods have cost that were made of theirs. */
+export const changing = <T>(database: DatabaseSync, work: () => T): T =>
+  transaction(database, () => followCosts(database, work));
+
+/** Writes a voucher by some `work`, which answers its id, and has others follow it. */
+export function followWritten(database: DatabaseSync, voucher: Voucher, work: () => number): number {
+  return changing(database, () => {
+    const { VouID = 0, AccountID: party, records } = voucher;
+    const { IsChequeReturn, ReferenceVouID } = records.TDTO ?? {};
+    const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : VouID;
+    const receivers = VouID ? receivedBy(database, VouID) : [];
+    const named = [...billsNamed(database, VouID), ...billsLetOff(database, money)];
+    const back = creditedBehind(database, VouID);
+    const untold = settledUntold(database, { bill: VouID, party });
+    const id = work();
+    const own = { bill: id, party };
+    settleAgain(database, own, untold);
+    const parties = debtsOf(voucher).map(({ AccountID }) => AccountID);
+    if (VouID) release(database, id, parties);
+    freeMoney(database, id, lessBack(database, back));
+    const settled = [...named, ...back, ...billsNamed(database, id)];
+    keepRestored(database, id, settleAnew(database, settled, { cause: id }));
+    bringReturns(database, [own, ...allBehind(database, id)], id);
+    if (standsOnAccount(database, party, id)) bringToAll(database, party, id);
+    followSender(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
+    return id;
+  });
+}
+
+/** Takes a voucher out of the books by some `work`, and has others follow it. */
+export function followTakenOut(database: DatabaseSync, id: number, work: () => void): void {
+  changing(database, () => {
+    touchGoods(database, id);
+    const good = goodWithout(database, id);
+    const receivers = receivedBy(database, id);
+    const settled = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
+    const { party } = prepared(database, 'SELECT AccountID AS party FROM vouchers WHERE VouID = ?').get(id)!;
+    work();
+    release(database, id);
+    freeMoney(database, id);
+    settleAnew(database, settled, { good });
+    bringToAll(database, Number(party));
+    followSender(database, receivers);
+  });
+}
+
+/** Whether a voucher has brought its party money that pays no bill yet. */
+const standsOnAccount = (database: DatabaseSync, party: number, id: number): boolean =>
+  !!prepared(
+    database,
+    "SELECT 1 FROM bills WHERE VouID = ?1 AND RefVouID = ?1 AND AccountID = ?2 AND RefType IN ('OA', 'AD')",
+  ).get(id, party);
+
+/**
+ * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
+ * set against them anew. `good` is a cheque that such a voucher had taken back, and that counts again. Answers what left the discounts
+ * of goods that had come back.
+ */
+function settleAnew(
+  database: DatabaseSync,
+  named: readonly OwnBill[],
+  { cause, good }: { cause?: number; good?: GoodCheque },
+): Restored[] {
+  if (good) payAgain(database, good.cheque);
+  const whole = good ? billsLetOff(database, good.cheque) : [];
+  const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
+  const touched = good ? takeLetOffAgain(database, good, bills) : [];
+  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, good?.cheque ?? 0));
+  const restored = restoreLetOff(database, bills);
+  bringReturns(database, bills, cause);
+  return restored;
+}
+
+/** Papers by which goods came in at another GST number of the company follow the one that has sent them. */
+function followSender(database: DatabaseSync, papers: readonly number[]): void {
+  receiveAgain(database, papers);
+  for (const id of papers) {
+    postAgain(database, id);
+    dateBill(database, id);
+  }
+}
+
+/**
+ * Writes anew what came in at other GST numbers of a company, in the years that are open: in books of an earlier version these goods and
+ * their ledgers count from another day, and what was made of them has another cost.
+ */
+export function receiveAllAgain(database: DatabaseSync): void {
+  const closed = new Map(closedYears(database).map((year) => [year.CompanyID, lastDayOf(year.year)]));
+  const papers = database
+    .prepare(
+      `SELECT own.VouID, own.CompanyID, min(own.VouDate, sent.VouDate) AS day FROM vouchers AS own
+       JOIN vouchers AS sent ON sent.VouID = own.SentVouID WHERE own.SentVouID > 0 AND NOT own.IsCancelled ORDER BY own.VouDate, own.VouID`,
+    )
+    .all()
+    .filter(({ CompanyID, day }) => String(day) > (closed.get(Number(CompanyID)) ?? ''));
+  if (papers.length)
+    changing(database, () =>
+      followSender(
+        database,
+        papers.map(({ VouID }) => Number(VouID)),
+      ),
+    );
+}
