@@ -23,7 +23,9 @@ import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
+import { firstDayFollowing } from '../../vouchers/saving/following.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
 import { save } from '../../vouchers/saving/save.ts';
 import { countsSince } from '../../vouchers/stock/between-own-numbers.ts';
@@ -65,7 +67,7 @@ export const storingOperations: Record<string, Handler> = {
         receiveAdvance(context, saved, voucher, advance);
         return saved;
       };
-      const [first] = [voucher, before ?? voucher].map((own) => countsSince(context.database, own)).sort();
+      const [first] = [countsSince(context.database, voucher), ...(before ? [firstDayOf(context, before)] : [])].sort();
       const saved = askAboutClosedYears(context, store, first);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
@@ -94,7 +96,7 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => cancel(context.database, VouID)));
     };
-    askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
+    askAboutClosedYears(context, takeOut, firstDayOf(context, voucher));
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -119,12 +121,18 @@ export const storingOperations: Record<string, Handler> = {
       dropLetOff(context, voucher);
       askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => remove(context.database, VouID)));
     };
-    askAboutClosedYears(context, takeOut, countsSince(context.database, voucher));
+    askAboutClosedYears(context, takeOut, firstDayOf(context, voucher));
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;
     note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));
     return 'Voucher Deleted Successfully.';
   },
+};
+
+/** From which day on the books change when a stored voucher does, with all that follows from that. */
+const firstDayOf = ({ database }: Context, voucher: StoredVoucher): string => {
+  const [own, following] = [countsSince(database, voucher), firstDayFollowing(database, voucher.VouID)];
+  return following && following < own ? following : own;
 };
 
 /** What a save says of a voucher. The same again is a try whose reply was lost. */

@@ -120,6 +120,19 @@ test.each<[what: string, question: string, operation: string, body: () => Promis
     }),
   ],
   [
+    'an invoice of this year, of which money of the last one has let off a part',
+    `its profit would be 5.00 more${anew}`,
+    'DeleteVoucher',
+    async () => {
+      const VouID = await save('GST Invoice', 102, { ...on('2027-04-01'), goods: [[cheap, 1, at(300)]] });
+      const { VVDTO } = await type('Receipt', 102, { header: { ContraID: 9, Amount: 95, ...on('2027-03-25').header } });
+      const ListOfOutstandingsDTO = [{ RefType: 'AR', LedgerSNo: '1', RefVouID: VouID, Amount: -95, Discount: 5 }];
+      const { Message } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
+      expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO, Agreed: [Message] })).Message).toBe('');
+      return { VouID };
+    },
+  ],
+  [
     'a bill of this year for wood that was used then',
     `its stock would be worth 320.00 more and its profit would be 320.00 more${anew}`,
     'SaveVoucher',

@@ -144,3 +144,23 @@ export function receiveAllAgain(database: DatabaseSync): void {
       ),
     );
 }
+
+/**
+ * The first day on which papers count that can follow a stored voucher when it changes or goes: money and returns that tell of a discount on
+ * its bills, and what others have received of it.
+ */
+export function firstDayFollowing(database: DatabaseSync, id: number): string | undefined {
+  const named = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
+  const bills = JSON.stringify([id, ...named.map(({ bill }) => bill)]);
+  const { day } = prepared(
+    database,
+    `SELECT min(VouDate) AS day FROM vouchers WHERE VouID IN (
+       SELECT money.VouID FROM vouchers AS bill CROSS JOIN vouchers AS money USING (AccountID), json_each(money.data, '$.DiscountList')
+       WHERE bill.VouID IN (SELECT value FROM json_each(?1)) AND money.data ->> '$.DiscountList' IS NOT NULL
+         AND json_each.value ->> '$.RefVouID' = bill.VouID
+       UNION SELECT taken.VouID FROM items AS sold CROSS JOIN items AS taken ON taken.RefBillingID = sold.BillingID AND taken.RefBillingID > 0
+       WHERE sold.VouID IN (SELECT value FROM json_each(?1))
+       UNION SELECT value FROM json_each(?2))`,
+  ).get(bills, JSON.stringify(receivedBy(database, id)))!;
+  return day ? String(day) : undefined;
+}
