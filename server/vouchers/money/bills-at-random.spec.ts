@@ -89,7 +89,9 @@ test.each<[number, Party]>([
   onTestFinished(() => void store.put('Setting', settings));
   store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: !isNamed } });
   const dice = startDice(seed * 7919);
-  const party = customer(`Guest ${seed}`, { IsBillwiseOn: isFollowed });
+  const { Detail, Addresses, GroupID } = store.get('Account', own.model)!;
+  const model = isBought ? { Detail, Addresses, GroupID } : {};
+  const party = customer(`Guest ${seed}`, { ...model, IsBillwiseOn: isFollowed });
   const [bills, money, notes]: [number[], number[], number[]] = [[], [], []];
   const oneOf = (list: number[]) => list[dice(list.length || 1)];
   /** How many pieces the customer has still. */

@@ -8,7 +8,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import type { OwnBill } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
-import { cameBack, goodsBehind, worthOf } from './returns-and-exchanges.ts';
+import { creditsFor, goodsBehind, worthOf } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -125,14 +125,17 @@ const letOffBy: Partial<Record<VoucherKind['type'], LetOffBy>> = {
   'Debit Note': byNote,
 };
 
-/** What has left the discounts with goods of a bill that came back, by return and account, the last ones first. */
+/**
+ * What has left the discounts with goods of a bill that came back, or with those for which they were exchanged, by return and account, the
+ * last ones first.
+ */
 export const takenBackOf = (database: DatabaseSync, bill: number, except = 0): Data[] =>
   prepared(
     database,
     `SELECT VouID, json_each.value ->> '$.AccountID' AS AccountID, json_each.value ->> '$.Amount' AS Amount
      FROM vouchers, json_each(data, '$.LetOffList')
      WHERE VouID IN (SELECT value FROM json_each(?1)) AND json_each.value ->> '$.RefVouID' = ?2 ORDER BY VouID DESC`,
-  ).all(JSON.stringify(cameBack(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
+  ).all(JSON.stringify(creditsFor(database, bill, except).map(({ VouID }) => VouID)), bill) as Data[];
 
 /** The bills of which some money has let its party off something. */
 export const billsLetOff = (database: DatabaseSync, money: number): OwnBill[] =>

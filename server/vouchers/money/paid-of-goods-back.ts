@@ -21,7 +21,7 @@ import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { moneyOnAccount } from './credit-of-returns.ts';
-import { cameBack, owedInExchange } from './returns-and-exchanges.ts';
+import { allBehind, cameBack, isEmptied, owedInExchange } from './returns-and-exchanges.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
 import { paidByNotes } from './notes.ts';
@@ -80,7 +80,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn, except) : 0;
-    const letOff = owes ? letOffBefore(database, id, bill, stored) : [];
+    const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
     const { worth, round, beside } = own[0];
     // Freight was paid for the way and stays paid, and what the bill was rounded by stays with it.
@@ -153,9 +153,15 @@ export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
  * What the party of a bill was let off when it paid that, by the account where it stands, in the money of the books. It tells apart what
  * the stored return in hand has taken along: older ones did not write down for which goods.
  */
-function letOffBefore(database: DatabaseSync, id: number, { AccountID, except }: Payable, stored?: Data): LetOff[] {
-  const known = letOffOf(database, id, AccountID, except);
-  const told: Data[] = (stored?.records.LetOffList ?? []).filter(({ RefVouID }: Data) => RefVouID === id);
+function letOffBefore(
+  database: DatabaseSync,
+  id: number,
+  { AccountID, except }: Payable,
+  stored: Data | undefined,
+  RefVouID: number,
+): LetOffOf[] {
+  const known = letOffOf(database, RefVouID, AccountID, except);
+  const told: Data[] = (stored?.records.LetOffList ?? []).filter((row: Data) => row.RefVouID === RefVouID);
   const worth = stored ? worthOfBill(database, id, stored.back) * creditedPart(stored.items) : 0;
   return [...new Set([...known, ...told].map((row): number => row.AccountID))].map((account) => {
     const isOwn = (row: Data) => row.AccountID === account;
@@ -163,9 +169,25 @@ function letOffBefore(database: DatabaseSync, id: number, { AccountID, except }:
     const taken = own.length
       ? own.map(({ Amount, Worth = worth }) => ({ worth: Worth, letOff: Amount }))
       : [{ worth, letOff: 0 }];
-    return { AccountID: account, amount: sum(known.filter(isOwn), 'Amount'), taken: worth ? taken : [] };
+    return { RefVouID, AccountID: account, amount: sum(known.filter(isOwn), 'Amount'), taken: worth ? taken : [] };
   });
 }
+
+/** What was let off of the bill `RefVouID`. */
+interface LetOffOf extends LetOff {
+  RefVouID: number;
+}
+
+/**
+ * The same with what was let off of goods that these were exchanged for. It stays with the rest of their own bill as long as there is
+ * any, and goes with what was exchanged last.
+ */
+const letOffBehind = (database: DatabaseSync, id: number, bill: Payable, stored?: Data): LetOffOf[] => {
+  const emptied = allBehind(database, id).filter(
+    (own) => own.bill !== id && isEmptied(database, own.bill, bill.except),
+  );
+  return [id, ...emptied.map((own) => own.bill)].flatMap((own) => letOffBefore(database, id, bill, stored, own));
+};
 
 /** What the goods come to that come back in some rows, as far as they are from a bill. */
 function worthOfBill(database: DatabaseSync, id: number, back: readonly Data[]): number {
@@ -180,10 +202,9 @@ export function letOffTakenBack(context: Context, bill: Payable, items: readonly
   const back = rowsBack(bill.kind, items);
   const stored = storedReturn(context, bill);
   return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
-    const RefVouID = deposit.owed.bill;
-    return letOffBefore(context.database, RefVouID, bill, stored).flatMap((letOff) => {
+    return letOffBehind(context.database, deposit.owed.bill, bill, stored).flatMap((letOff) => {
       const parts = letOffWith(deposit, letOff, items);
-      const { AccountID } = letOff;
+      const { RefVouID, AccountID } = letOff;
       return parts.some((part) => part.letOff)
         ? parts.map((part) => ({ RefVouID, AccountID, Amount: part.letOff, Worth: part.worth }))
         : [];

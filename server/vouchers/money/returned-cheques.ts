@@ -37,7 +37,7 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
     if (!takenBack.length) continue;
     const given = discountsFor(database, bill, party);
     const back = cameBack(database, bill);
-    const worthBack = (id: number) => back.find(({ VouID }) => VouID === id)!.worth;
+    const worthBack = (id: number) => back.find(({ VouID }) => VouID === id)?.worth;
     for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
       const known = given.filter(({ AccountID }) => AccountID === ledger);
       let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);

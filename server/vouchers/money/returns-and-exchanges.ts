@@ -79,8 +79,11 @@ function inExchange(
 /** What some return credits for the goods of a bill, or for others that stand in their place. */
 type Credit = Pick<Back, 'VouID' | 'credited'>;
 
-/** All that was credited for the goods of a bill, the earliest first. `behind` are the bills from which the question came. */
-function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
+/**
+ * All that was credited for the goods of a bill, or for others in their place, the earliest first. `behind` are the bills from which the
+ * question came.
+ */
+export function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
   if (behind.includes(bill)) return [];
   const own = cameBack(database, bill, except);
   const later = own.flatMap(({ VouID, exchanged }) => {
@@ -150,6 +153,10 @@ export const worthOf = (database: DatabaseSync, bill: number): number =>
     prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
       .worth,
   );
+
+/** Whether all goods of a bill have come back, or were exchanged for others. */
+export const isEmptied = (database: DatabaseSync, bill: number, except = 0): boolean =>
+  worthOf(database, bill) - sum(cameBack(database, bill, except), 'worth') < 0.005;
 
 /** Some goods that a party has still of a bill, or got for those of another one. */
 interface Standing {

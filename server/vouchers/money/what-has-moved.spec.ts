@@ -113,7 +113,7 @@ test('an even swap moves nothing, though a part of the price was let off', async
 test('a slip in a quantity that is mended again leaves the discount as it was', async () => {
   const party = customer('Slip');
   const bill = await sell(sales, party, { paid: 0 });
-  await pay(sales, party, 200, { Discount: 36 });
+  const money = await pay(sales, party, 200, { Discount: 36 });
   for (const [pieces, balance] of [
     [20, 2124],
     [2, 0],
@@ -122,6 +122,8 @@ test('a slip in a quantity that is mended again leaves the discount as it was', 
   ]) {
     expect((await ask('SaveVoucher', await withPieces(await open(bill), pieces))).Message).toBe('');
     expect([pieces, owed(party)]).toEqual([pieces, balance]);
+    // A remark on the receipt changes nothing of that.
+    await saveAgain(money);
   }
 });
 
