@@ -147,14 +147,14 @@ test.describe('a clerk whose rights the server does not tell', () => {
 
   for (const address of ['/vouchers/saleInvoice', '/masters/customers', '/vouchers/ledger'])
     test(`reads why at ${address}, and can do nothing there`, async ({ page, user, line }) => {
-      const asksAgain = address === '/masters/customers';
+      const button = address === '/masters/customers' ? 'OK' : 'Cancel';
       await line.cut('GetRoleScreenSettings');
       await page.goto(address);
-      await user.reads('Unable to connect to server.', asksAgain ? 'OK' : 'Cancel');
+      await user.reads('Unable to connect to server.', button);
       await expect(page).toHaveURL(address);
       await user.press('F10');
-      if (asksAgain) await user.reads('Unable to connect to server.');
-      else if (address !== '/vouchers/ledger') await user.reads('Permission denied.');
+      // Whoever saves has them asked for again: nobody has refused anything yet.
+      if (address !== '/vouchers/ledger') await user.reads('Unable to connect to server.', button);
     });
 });
 
