@@ -290,10 +290,10 @@ describe('a charge is billed for exactly its amount', () => {
 });
 
 describe('Contract Analysis', () => {
-  const run = async (RegisterType: string) => {
+  const run = async (RegisterType: string, role?: string) => {
     const ScreenID = idOf('ContractAnalysis');
-    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
-    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType } })).ReportData as Data[];
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} }, role);
+    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType } }, role)).ReportData as Data[];
   };
   const remind = (way: 'SMS' | 'Email', ListOfDeletedIDs: number[], role?: string) =>
     ask(`SendReport${way}`, { ScreenID: idOf('ContractAnalysis'), ListOfDeletedIDs }, role);
@@ -355,5 +355,21 @@ describe('Contract Analysis', () => {
     expect(ContractRecurrenceList.map((row: Data) => row.Remarks)).not.toContain('Settled');
     expect(await remind('Email', all)).toEqual({ Message: '' });
     expect(letters().at(-1)).toMatch(/part {2}700\.00\n[^\n]*bill {2}600\.00\n[^\n]*yet {2}1,000\.00\n\n/);
+  });
+
+  test('a clerk whose role names some customers lists and reminds no others', async () => {
+    const role = store.find('Role', 'Billing Clerk')!;
+    const Screens = [{ ScreenID: idOf('ContractAnalysis'), CanView: true, CanEmail: true }];
+    store.put('Role', { ...role, Screens, AccountIDs: '112' });
+    const own = await run('Pending Analysis', 'clerk');
+    expect(new Set(own.map((row) => row.ContractID))).toEqual(new Set([mullai]));
+    const [mine, all] = [own, await run('Pending Analysis')].map((rows) => rows.map((row) => row.ContractRecurrenceID));
+    expect(all.length).toBeGreaterThan(mine.length);
+    const sent = letters().length;
+    expect(await remind('Email', all, 'clerk')).toEqual({ Message: 'Your role does not work with this account.' });
+    expect(letters()).toHaveLength(sent);
+    expect(await remind('Email', mine, 'clerk')).toEqual({ Message: '' });
+    expect(letters()).toHaveLength(sent + 1);
+    store.put('Role', role);
   });
 });
