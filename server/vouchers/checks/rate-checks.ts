@@ -14,7 +14,7 @@ import { priceTaken } from '../form/rows-taken-over.ts';
 import { configured } from '../form/screen-state.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
 import { priceInPiece } from '../prices/price-of-a-piece.ts';
-import { hasUsualRate, rateFor } from '../prices/rates.ts';
+import { hasUsualRate, rateFor, underTaxation } from '../prices/rates.ts';
 import { rateBack } from '../prices/worth-of-returns.ts';
 import { type Currency, currencyOf, rowIn } from '../record/currency.ts';
 import { typeOf } from '../record/requests.ts';
@@ -84,7 +84,12 @@ function ordered(
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */
-function billedIn(store: Store, currency: Currency, before?: VoucherBefore): (row: BDDTO, BatchID: number) => Agreed[] {
+function billedIn(
+  store: Store,
+  state: ScreenState,
+  currency: Currency,
+  before?: VoucherBefore,
+): (row: BDDTO, BatchID: number) => Agreed[] {
   const saved = rowsBefore(before);
   const batches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   return (row, BatchID) => {
@@ -94,7 +99,8 @@ function billedIn(store: Store, currency: Currency, before?: VoucherBefore): (ro
     if (!earlier.some((split) => Math.max(0, number(split.BatchID)) === BatchID)) return [];
     // What was the usual price when the bill was written holds for whatever is corrected there.
     const isSpecial = isOn(old.IsRateTyped) || !!number(old.RefBillingID);
-    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, rowIn(store, old, currency).Rate, number(row.Qty))];
+    const { Rate } = underTaxation(state, rowIn(store, old, currency));
+    return [agreedFor(isSpecial ? number(old.Qty) : Infinity, Rate, number(row.Qty))];
   };
 }
 
@@ -133,7 +139,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
     BMDDTO: { ...state.BMDDTO, PricelistID },
   }));
   const currency = currencyOf(store, records.TDTO);
-  const billed = billedIn(store, currency, before);
+  const billed = billedIn(store, state, currency, before);
   const saved = rowsBefore(before);
   for (const row of items) {
     const { ProductID, ProductName, UnitID } = row;

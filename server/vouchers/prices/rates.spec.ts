@@ -207,6 +207,38 @@ test('who may not change rates sells at those of the list; what is saved stays w
   store.put('Role', clerk);
 });
 
+test('a saved bill whose taxation is corrected costs what it did, whatever the list says today', async () => {
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...clerk, Special: {} });
+  onTestFinished(() => void store.put('Role', clerk));
+  const PricelistID = await list([row('DISCOUNT %', 10, { GroupID: lamps, ApplicableOn: 'MRP' })]);
+  const { VVDTO: state } = await sell(dealer);
+  const typed = { SNo: 1, ...(await fill(state)), Qty: 10 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [typed], VVDTO: state, StartsFromSpecificColum: 1 });
+  state.TDTO.Amount = Math.round(BDDTO.NetAmount);
+  const { Transaction } = await ask('SaveVoucher', { VVDTO: state, BDList: [{ ...typed, ...BDDTO }] });
+
+  database.prepare('UPDATE price_rows SET Rate = 50 WHERE PricelistID = ?').run(PricelistID);
+  const asked = { VVDTO: { ...VVDTO(), TDTO: { VouID: Transaction.VouID } } };
+  const { VVDTO: shown, VMDTO } = await ask('FillVoucherDetails', asked);
+  const { BDList } = await ask('EditVoucher', { VouID: Transaction.VouID });
+  const taxed = async (Taxation: number, rows: Data[]) => {
+    const VVDTO = { ...shown, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: { ...VMDTO.BMD, Taxation } };
+    return { VVDTO, BDList: (await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: rows })).BDCombo };
+  };
+  const inclusive = await taxed(1, BDList);
+  const back = await taxed(0, inclusive.BDList);
+  expect([BDList, inclusive.BDList, back.BDList].map(([{ Rate }]) => Rate)).toEqual([68.64, 81, 68.64]);
+  // Somebody who may not change rates finds that it was for another customer, who pays prices with their tax.
+  const account = store.get('Account', other)!;
+  onTestFinished(() => void store.put('Account', account));
+  store.put('Account', { ...account, PricelistID, Detail: { ...account.Detail, Taxation: 1 } });
+  const { VVDTO: chosen, BDCombo } = await choose(back.VVDTO, other, BDList, 'clerk');
+  const TDTO = { ...chosen.TDTO, AccountID: other };
+  const { Message } = await ask('SaveVoucher', { VVDTO: { ...chosen, TDTO }, BDList: BDCombo }, 'clerk');
+  expect([BDCombo[0].Rate, Message]).toEqual([81, '']);
+});
+
 test('a customer orders at the prices of his list, whatever he sends', async () => {
   const { AccountID } = people.customer as Data;
   const holder = store.list('Account').find((account) => account.Login || account.Detail?.AccountUserName)!;

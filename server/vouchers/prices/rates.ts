@@ -27,7 +27,7 @@ import { priceInPiece } from './price-of-a-piece.ts';
  */
 
 /** By what an MRP is divided, which holds the tax: a voucher that adds it begins without. `taxes` are those of the goods. */
-const taxInMRP = ({ BMDDTO }: ScreenState, taxes: Data): number =>
+export const taxInMRP = ({ BMDDTO }: ScreenState, taxes: Data): number =>
   BMDDTO?.Taxation === taxIncluded ? 1 : taxFactor(taxes);
 
 /** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
@@ -126,6 +126,19 @@ export const hasUsualRate = ({ RefBillingID, OldBillingID, IsRateTyped }: BDDTO)
   !number(RefBillingID) && !number(OldBillingID) && !isOn(IsRateTyped);
 
 /**
+ * A stored row as its voucher is taxed now. The MRP is the same whether rates hold the tax or not, and so is what a list once made of it,
+ * whatever either says today.
+ */
+export function underTaxation(state: ScreenState, row: BDDTO): BDDTO {
+  const [before, last] = [number(row.TaxInMRP), number(row.Rate)];
+  const now = before && taxInMRP(state, row);
+  if (now === before || !last) return row;
+  const Rate = roundTo((last * before) / now, 2);
+  // What was rounded is kept here, so that whoever changes his mind comes back to the rate that he had.
+  return { ...row, Rate, TaxInMRP: (last * before) / Rate };
+}
+
+/**
  * Rows whose rate came from another price list, currency or taxation than the voucher now has. What somebody typed, or what came with an
  * order, is worth the same in another currency.
  */
@@ -145,10 +158,10 @@ export function repriced(context: Context, state: ScreenState, rows: readonly BD
     // the goods cost today.
     const isSaved = number(row.OldBillingID) > 0;
     const list = isSaved ? state.BMDDTO?.PricelistID : listedFor(context, state, product)?.list.PricelistID;
-    const isSameMoney = isSaved || ForexRate === currency.ForexRate;
-    // The MRP is the same whether rates hold the tax or not, and so is what a list makes of it.
+    const isSameList = row.PricelistID === number(list);
+    if (isSaved && isSameList) return underTaxation(state, told);
     const isTaxedAsBefore = !row.TaxInMRP || row.TaxInMRP === taxInMRP(state, row);
-    const isSame = row.PricelistID === number(list) && isSameMoney && isTaxedAsBefore;
+    const isSame = isSameList && isTaxedAsBefore && ForexRate === currency.ForexRate;
     return isSame ? told : { ...told, ...rateFor(context, state, product, row) };
   });
 }

@@ -8,6 +8,7 @@ import { productsAt } from '../../masters/goods/products.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
+import { taxInMRP } from './rates.ts';
 
 /**
  * What a row is taxed at on the new day of its voucher; nothing where the law has changed nothing between the two days, so that
@@ -37,5 +38,9 @@ export function taxedAnew(
   dateBefore: TDTO['VouDate'],
 ): BDDTO[] {
   const taxesOf = newTaxes(context, kindIn(context, state), dayOf(dateBefore), dateOf(state));
-  return rows.map((row) => ({ ...row, ...taxesOf(row), ...(number(row.OldBillingID) && { TaxInMRP: 0 }) }));
+  return rows.map((row) => {
+    const taxes = taxesOf(row);
+    const keepsRate = taxes && number(row.OldBillingID) && row.TaxInMRP;
+    return { ...row, ...taxes, ...(keepsRate && { TaxInMRP: taxInMRP(state, taxes) }) };
+  });
 }
