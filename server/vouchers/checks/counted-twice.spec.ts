@@ -72,6 +72,13 @@ test.each([
   expect([(await keep(await count(64))).asked, stock(soap)]).toEqual([counted(64), 64]);
 });
 
+test('what would lie there is told of all warehouses that were counted', async () => {
+  const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
+  await save('Stock Transfer', 0, { goods: [[soap, 30]], details });
+  expect((await keep(await count(64))).asked).toEqual([]);
+  expect((await keep(await count(63))).asked).toEqual(counted(63));
+});
+
 test('what changes today is told when an older count is entered, corrected or taken away', async () => {
   const yesterday = later(today(), -1);
   await save('Stock Journal', 0, {

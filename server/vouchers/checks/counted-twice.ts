@@ -22,30 +22,36 @@ export function askAboutCounts<T>(context: Context, paper: Paper, change: () => 
     `SELECT ProductID, BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS found FROM movements WHERE VouID = ?
      GROUP BY ProductID, BatchID, WarehouseID`,
   );
-  const foundBy = (id: unknown) =>
-    new Map(find.all(number(id)).map((shelf): [string, Data] => [Object.values(shelf).slice(0, 3).join(' '), shelf]));
+  const foundBy = (id: unknown) => new Set(find.all(number(id)).map((shelf) => JSON.stringify(shelf)));
   const before = foundBy(paper.VouID);
   const result = change();
   const id = number(result) || number(paper.VouID);
   const now = foundBy(id);
-  const changed = [...new Map([...before, ...now])].filter(([key]) => before.get(key)?.found !== now.get(key)?.found);
-  const others = changed.length ? countsOfOthers(context, paper, id) : [];
+  const changed = [...before, ...now]
+    .filter((shelf) => !before.has(shelf) || !now.has(shelf))
+    .map((shelf): Data => JSON.parse(shelf));
+  if (!changed.length) return result;
+  const counts = countsOfOthers(context, paper, id).filter(({ ProductID, BatchID, WarehouseID }) =>
+    changed.some(
+      (shelf) =>
+        shelf.ProductID === ProductID &&
+        [0, shelf.BatchID].includes(BatchID) &&
+        [0, shelf.WarehouseID].includes(WarehouseID),
+    ),
+  );
+  // What would lie there is told of all that the other one has counted, in whatever batches and warehouses.
   const lying = prepared(
     database,
-    `SELECT Qty FROM lying WHERE CompanyID = ? AND LocationID = ? AND ProductID = ? AND BatchID = ? AND WarehouseID = ?`,
+    `SELECT round(total(Qty), 4) AS pieces FROM lying
+     WHERE CompanyID = ? AND LocationID = ? AND ProductID = ? AND ? IN (0, BatchID) AND ? IN (0, WarehouseID)`,
   );
-  const told = changed.flatMap(([, { ProductID, BatchID, WarehouseID }]) => {
-    const same = others.filter(
-      (other) =>
-        other.ProductID === ProductID &&
-        [0, BatchID].includes(other.BatchID) &&
-        [0, WarehouseID].includes(other.WarehouseID),
-    );
-    if (!same.length) return [];
-    const left = lying.get(paper.CompanyID, paper.LocationID, ProductID, BatchID, WarehouseID)?.Qty ?? 0;
+  const goodsOf = ({ ProductID, BatchID, WarehouseID }: Data) => `${ProductID} ${BatchID} ${WarehouseID}`;
+  const told = [...Map.groupBy(counts, goodsOf).values()].map((same) => {
+    const { ProductID, BatchID, WarehouseID } = same[0];
+    const { pieces: left } = lying.get(paper.CompanyID, paper.LocationID, ProductID, BatchID, WarehouseID)!;
     const batch = BatchID ? `, ${store.get('Batch', BatchID)?.BatchName},` : '';
-    const counts = same.map(({ FullNo, pieces }) => `${pieces} in ${FullNo}`).join(', ');
-    return `"${store.get('Product', ProductID)?.ProductName}"${batch} was also counted: ${counts}. Then ${left} would be in stock.`;
+    const numbers = same.map(({ FullNo, pieces }) => `${pieces} in ${FullNo}`).join(', ');
+    return `"${store.get('Product', ProductID)?.ProductName}"${batch} was also counted: ${numbers}. Then ${left} would be in stock.`;
   });
   if (told.length) askFirst(context, `${told.join('\n')}\nWhat lies on several shelves is counted together.`);
   return result;
