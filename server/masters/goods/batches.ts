@@ -168,8 +168,8 @@ export function weighAnew(database: DatabaseSync, batch: Data): void {
 }
 
 /**
- * Weighs what came before the business said that it is a jeweller's. A batch of goods by the gram weighs what was brought of it first,
- * unless somebody has typed its weight. Without a batch a gram weighs a gram.
+ * Weighs what came before the business said that it is a jeweller's. A batch of goods by the gram weighs what lies of it, or what was
+ * brought of it where all is sold, unless somebody has typed its weight. Without a batch a gram weighs a gram.
  */
 export function weighLate(context: Context): void {
   const { database, store } = context;
@@ -177,12 +177,14 @@ export function weighLate(context: Context): void {
     `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?1, 4), NetWeight = round((QtyIn + QtyOut) * ?1, 4)
      WHERE ${ofBatch}`,
   );
+  const lying = database.prepare(`SELECT sum(Qty) AS pieces FROM lying WHERE ${ofBatch} AND Qty > 0`);
   for (const product of store.list('Product')) {
     const each = gramsInOne(store, product);
     if (!each) continue;
     weighLoose.run(each, product.ProductID, 0);
     for (const batch of batchesOf(store, product.ProductID)) {
-      const weight = number(batch.GrossWeight) ? 0 : roundTo(number(purchaseOf(context, batch).PurchaseQty) * each, 4);
+      const pieces = lying.get(product.ProductID, batch.BatchID)!.pieces || purchaseOf(context, batch).PurchaseQty;
+      const weight = number(batch.GrossWeight) ? 0 : roundTo(number(pieces) * each, 4);
       weighAnew(database, weight ? store.put('Batch', { ...batch, GrossWeight: weight, NetWeight: weight }) : batch);
     }
   }

@@ -127,24 +127,29 @@ test('pieces that were entered before the business said that it is a jeweller ha
   await say('OTHER');
   const own = { ...chain, ProductName: 'Bangle', AliasName: 'BANGLE' };
   const bangle = store.put('Product', withRatesAt(store, own, 1, { SalesRate: 7200, MRP: 0 })).ProductID;
-  const body = await type('Purchase', 201, { goods: [[bangle, 12, { Rate: 6000 }]] });
+  const body = await type('Purchase', 201, { goods: [[bangle, 13, { Rate: 6000 }]] });
   const each = { BillingID: body.BDList[0].BillingID, ProductID: bangle, QueryWarehouseID: 1 };
   const BatchInwardJSON = [
-    { ...each, BatchName: 'BA-1', Qty: 8, MCPerPC: 400 },
+    { ...each, BatchName: 'BA-1', Qty: 9, MCPerPC: 400 },
     // Of this one somebody has told the stones.
     { ...each, BatchName: 'BA-2', Qty: 4, GrossWeight: 5, NetWeight: 4 },
   ];
   expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toBe('');
-  await say('JEWELLERY (RETAIL)');
   const { VVDTO } = await type('Counter Sale', 0, {});
   const asked = { ...VVDTO, TxtProductCodeText: 'BA-1' };
-  const sold = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
+  const scan = () => ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
+  // A gram of the first one is sold before.
+  const { BDCombo: BDList, BatchCombo, VVDTO: state } = await scan();
+  state.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList, BatchInwardJSON: BatchCombo })).Message).toBe('');
+  await say('JEWELLERY (RETAIL)');
+  const sold = await scan();
   expect(sold.BDCombo).toMatchObject([{ Qty: 8, Amount: 8 * 7200 + 400, GrossWeight: 8 }]);
   const weighed = () => one(`SELECT sum(GrossWeight) FROM movements WHERE ProductID = ${bangle}`);
-  expect(weighed()).toBe(13);
+  expect(weighed()).toBe(15);
   // In older books such pieces had stayed without any.
   store.put('Batch', { ...store.find('Batch', 'BA-1'), GrossWeight: 0, NetWeight: 0 });
   database.exec(`UPDATE movements SET GrossWeight = 0, NetWeight = 0 WHERE ProductID = ${bangle}`);
   lateGold(new Records(database));
-  expect([store.find('Batch', 'BA-1')!.GrossWeight, weighed()]).toEqual([8, 13]);
+  expect([store.find('Batch', 'BA-1')!.GrossWeight, weighed()]).toEqual([9, 15]);
 });
