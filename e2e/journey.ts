@@ -106,7 +106,8 @@ export class User {
     const box = this.page.getByRole('alertdialog');
     await expect(box).toContainText(text);
     await box.getByRole('button', { name: answer, exact: true }).click();
-    await expect(box).toBeHidden();
+    // The answer may lead to another box at once.
+    await expect(box.filter({ hasText: text })).toBeHidden();
   }
 
   /** Reads the notice that passes by itself, such as "Record Saved Successfully", and puts it away: the next may say the same. */
