@@ -5,32 +5,51 @@ import { number } from '../../basics/values.ts';
 import { chargesOf } from '../../masters/parties/contract-charges.ts';
 import { openBills, openOf, withoutCredit } from './open-bills.ts';
 
+/** A proforma asks for money, but nobody owes it yet. */
+const isBilled = ({ VoucherType }: Data): boolean => VoucherType === 'Sale';
+
 /**
  * The charges of which a customer still owes something, with that as `AmountDue`. Of one that has an invoice it is what is asked for
- * that: whatever stands to his credit has paid his oldest bills. Before, it is what nobody has marked as received.
+ * that. Before, it is what nobody has marked as received.
  */
-export const stillOwed = (context: Context, charges: readonly Data[]): Data[] =>
-  charges.flatMap((charge) => {
-    const isBilled = charge.VoucherType === 'Sale';
-    const AmountDue = isBilled
-      ? askedOf(context, charge.VouID)
+export function stillOwed(context: Context, charges: readonly Data[]): Data[] {
+  const asked = askedFor(
+    context,
+    charges.filter(isBilled).map(({ VouID }) => VouID),
+  );
+  return charges.flatMap((charge) => {
+    const AmountDue = isBilled(charge)
+      ? (asked.get(charge.VouID) ?? 0)
       : roundTo(number(charge.AmountDue) - number(charge.AmountReceived), 2);
     // What a visit costs may be agreed later.
-    const isToBeAgreed = !isBilled && !number(charge.AmountDue);
+    const isToBeAgreed = !isBilled(charge) && !number(charge.AmountDue);
     return AmountDue > 0 || isToBeAgreed ? { ...charge, AmountDue } : [];
   });
+}
 
-function askedOf(context: Context, VouID: number): number {
+/** What customers are asked to pay of some invoices: whatever stands to their credit has paid their oldest bills. */
+function askedFor(context: Context, invoices: readonly number[]): Map<number, number> {
   const { database, store, place } = context;
-  const { AccountID, CompanyID } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(VouID) as Data;
-  if (!isOn(store.get('Account', AccountID)?.IsBillwiseOn)) return openOf(database, [VouID]).get(VouID) ?? 0;
-  const bills = withoutCredit(openBills({ ...context, place: { ...place, CompanyID } }, AccountID), 'Pending');
-  return bills.find(({ RefVouID }) => RefVouID === VouID)?.Pending ?? 0;
+  const rows = database
+    .prepare('SELECT VouID, AccountID, CompanyID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))')
+    .all(JSON.stringify(invoices)) as Data[];
+  const customers = [...Map.groupBy(rows, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values()];
+  return new Map(
+    customers.flatMap((own): [number, number][] => {
+      const [{ AccountID, CompanyID }] = own;
+      const ids = own.map(({ VouID }): number => VouID);
+      if (!isOn(store.get('Account', AccountID)?.IsBillwiseOn)) return [...openOf(database, ids)];
+      const bills = openBills({ ...context, place: { ...place, CompanyID } }, AccountID);
+      return withoutCredit(bills, 'Pending').map(({ RefVouID, Pending }) => [RefVouID, Pending]);
+    }),
+  );
 }
 
 /** The charges of a contract in one of its lists: "Pending", "Cleared" or "All". Whoever has paid his invoice has cleared the charge. */
-export const chargesIn = (context: Context, contractID: number, list: unknown): Data[] =>
-  chargesOf(context, contractID).filter((charge) => {
-    const isPaid = charge.VoucherType === 'Sale' && !stillOwed(context, [charge]).length;
-    return list === 'All' || (isOn(charge.Cleared) || isPaid) === (list === 'Cleared');
-  });
+export function chargesIn(context: Context, contractID: number, list: unknown): Data[] {
+  const charges = chargesOf(context, contractID);
+  if (list === 'All') return charges;
+  const owed = new Set(stillOwed(context, charges).map(({ VouID }) => VouID));
+  const isCleared = (charge: Data) => isOn(charge.Cleared) || (isBilled(charge) && !owed.has(charge.VouID));
+  return charges.filter((charge) => isCleared(charge) === (list === 'Cleared'));
+}

@@ -24,7 +24,7 @@ const service = { ProductName: 'Contract Charges', GroupName: 'Services', HSNCod
  * What is sold when a charge is billed: a service, taxed like most things that the business sells. The settings name it, so its owner
  * may call it as he likes.
  */
-export function serviceOf({ store }: Context): Data {
+function serviceOf({ store }: Context): Data {
   const settings = store.get('Setting', 1)!;
   const named = store.get('Product', settings.ContractProductID);
   if (named) return named;
