@@ -31,6 +31,7 @@ export const openingBalanceOperations: Record<string, Handler> = {
           SNo: index + 1,
           AccountName: account?.AccountName ?? '',
           City: mainAddress(account).City ?? '',
+          GroupID: account?.GroupID,
           GroupName: groups.get(account?.GroupID) ?? '',
           AmountDrCr: Number(row.NetAmount) < 0 ? 'Cr' : 'Dr',
         };

@@ -1,3 +1,4 @@
+import { accountGroups } from '../../../core/constants/account-groups.ts';
 import { balanceText, RoundValue } from '../../../core/session/values.ts';
 import { type Closing, type Column, oneOf } from '../../../kit/grid/column.ts';
 import { amountText } from '../../../kit/numbers.ts';
@@ -20,6 +21,17 @@ function closing(form: Form): Closing {
   const stock = form.OpeningStock && `opening stock of ${amountText(form.OpeningStock)} counted`;
   const text = [missing(form), stock].filter(Boolean).join(', ');
   return { text: text.replace(/^o/, 'O'), look: missing(form) ? 'wrong' : undefined };
+}
+
+/**
+ * Whoever begins in the middle of a year counts the goods of that day, but enters all purchases since April. What his stock has grown by
+ * in between was not sold, and would be missing in his profit.
+ */
+function advice({ balances, OBList, OpeningStock }: Form): string {
+  const { Dr, Cr } = balances.sides();
+  if (!OpeningStock || Dr === Cr || !OBList.some(({ GroupID }) => GroupID === accountGroups.purchase)) return '';
+  const [changed, other] = Dr > Cr ? ['grown', 'less'] : ['shrunk', 'more'];
+  return `Has your stock ${changed} by ${amountText(Math.abs(RoundValue(Dr - Cr, 2)))} since April? Then enter so much ${other} for purchases.`;
 }
 
 const columns = (form: Form): Column[] => [
@@ -73,6 +85,7 @@ export const openingBalance: VoucherLayout<'balances'> = {
     first: 'AccountName',
     filtered: true,
   },
+  says: advice,
   closing: (form) => ({
     caption: `${sideText(form, 'Dr')}, ${sideText(form, 'Cr')}`,
     figure: missing(form) || 'Nothing missing',

@@ -78,9 +78,9 @@ export class VoucherBalances {
     const asked = { ...bare(form.VVDTO), AMDto: { ...bare(form.VVDTO.AMDto), AccountID: choice.AccountID } };
     const reply = await form.ask(form.service.LoadVoucherAccountComboValues(asked, [], false as never));
     if (!reply) return;
-    const { AccountID, AccountName, QueryAccountCity: City, IsDrGroup } = reply.VVDTO.AMDto;
+    const { AccountID, AccountName, GroupID, QueryAccountCity: City, IsDrGroup } = reply.VVDTO.AMDto;
     const AmountDrCr = isOn(IsDrGroup) ? 'Dr' : 'Cr';
-    Object.assign(row, { AccountID, AccountName, City, AmountDrCr, IsTyped: true, State: undefined });
+    Object.assign(row, { AccountID, AccountName, GroupID, City, AmountDrCr, IsTyped: true, State: undefined });
     form.toRow(row, 'Amount');
   }
 

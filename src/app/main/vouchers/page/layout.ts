@@ -70,6 +70,8 @@ export interface VoucherLayout<Of extends Sort = Sort> {
   home?: readonly string[];
   /** For the counter: editors and buttons that are hit at once, and an amount that the customer can read. */
   large?: true | 'touch';
+  /** What a person should know of what he types, beside the title. */
+  says?: (form: Form) => string;
   /** What stands on a phone in place of the amount, where a voucher has none: a figure, and what it is. */
   closing?: (form: Form) => { caption: string; figure: string };
   /** Sets what the first request depends on. */

@@ -92,7 +92,8 @@ export class VoucherPage implements HoldsWork {
   /** Whose paper it is, if it belongs to another place, and what is to be said of it besides. */
   protected readonly beside = computed(() => {
     const { WrittenAt, HText } = this.VForm.VVDTO;
-    return [WrittenAt && `Of "${WrittenAt}"`, !this.VForm.isCancelled() && HText].filter(Boolean).join(' · ');
+    const said = this.layout.says?.(this.VForm);
+    return [WrittenAt && `Of "${WrittenAt}"`, !this.VForm.isCancelled() && HText, said].filter(Boolean).join(' · ');
   });
   protected readonly listColumns = this.layout.list?.columns(this.VForm) ?? [];
   protected readonly listed = computed(() => bare(this.layout.list?.rows(this.VForm) ?? []));
