@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
 import { asksServer, find, findParty, items, payments, scan } from './voucher.ts';
 
@@ -129,12 +130,16 @@ test('a bill of materials brings what a production needs, and what was made gets
   await expect(preview.getByText(/^\d+ pages?$/)).toBeVisible();
 });
 
-test('material that somebody has typed stays, also in a saved production', async ({ page, user }) => {
+/** The smaller distribution board needs 1.5 m of cable from now on. */
+async function needsCable(page: Page): Promise<void> {
   const ask = await asksServer(page);
   const idOf = async (code: string) => (await ask('GetProductByCode', { SearchString: code })).ProductID;
   const Materials = [{ ProductID: await idOf('CB-0440'), Qty: 1.5 }];
   await ask('SaveBillOfMaterials', { BOMDTO: { ProductID: await idOf('DB-0801'), Qty: 1, Materials, ByProducts: [] } });
+}
 
+test('material that somebody has typed stays, also in a saved production', async ({ page, user }) => {
+  await needsCable(page);
   await user.opens('/vouchers/production');
   const rows = page.getByRole('grid', { name: 'Products' });
   const quantity = async (product: RegExp, before: string, now: string) => {
@@ -154,4 +159,27 @@ test('material that somebody has typed stays, also in a saved production', async
   await quantity(/Distribution/, '9', '8');
   await user.isTold('stays at 17, as typed.');
   await expect(rows.getByRole('row', { name: /Armoured/ })).toContainText('17');
+});
+
+test('material in two rows follows what is made', async ({ page, user }) => {
+  await needsCable(page);
+  await user.opens('/vouchers/production');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  const cable = rows.getByRole('row', { name: /Armoured/ });
+  await find(page, 'distribution board 8');
+  await page.keyboard.type('10');
+  await user.press('Enter');
+  await cable.getByRole('gridcell', { name: '15', exact: true }).click();
+  await page.keyboard.type('11', { delay: 40 });
+  await user.press('Enter');
+  await page.getByRole('tab', { name: 'Consumption List' }).click();
+  await find(page, 'armoured cable 4');
+  await page.keyboard.type('4');
+  await user.press('Enter');
+  // What the first row cannot bear comes off the next one.
+  await rows.getByRole('gridcell', { name: '10', exact: true }).click();
+  await page.keyboard.type('2', { delay: 40 });
+  await user.press('Enter');
+  await expect(cable).toHaveCount(1);
+  await expect(cable.getByRole('gridcell', { name: '3', exact: true })).toBeVisible();
 });

@@ -108,7 +108,7 @@ export class VoucherParts {
     for (const part of [...parts, ...needless.map((before) => ({ ...before, Qty: 0 }))]) {
       if (brought.some((before) => isFor(before, part) && before.Qty === part.Qty)) continue;
       const rows = this.rowsFor(part);
-      const [row, ...others] = rows;
+      const [row] = rows;
       if (!row && part.Qty) {
         // It gets a row of its own, because somebody may be choosing a product for the blank one.
         const added = live<BDDTO>({ ...form.rowKind.make(part.ListName), ...part, IsFromBill: true });
@@ -116,15 +116,28 @@ export class VoucherParts {
         // Goods in batches ask for them one after the other.
         void form.rows.choose(added, part);
       } else if (row && rows.every(({ IsFromBill }) => IsFromBill)) {
-        // A material may be divided over several rows: the first bears the difference.
-        const left = Math.max(0, ZeroIfNull(part.Qty) - total(others));
-        const Qty = RoundValue(left / (ZeroIfNull(row.Conversion) || 1), 4);
-        row.Expenses = part.Expenses;
-        if (row.Qty !== Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
+        await this.divide(rows, part);
       } else if (!isSame(rows, part))
         typed.push(`"${part.ProductName}" stays at ${total(rows)}, as typed. Needed for this: ${part.Qty}.`);
     }
     if (typed.length) form.messages.notice(typed.join('\n'));
+  }
+
+  /** A material may be divided over several rows: the first bears the difference, and the next ones what it cannot bear. */
+  private async divide(rows: readonly BDDTO[], { Qty: needed, Expenses }: BDDTO): Promise<void> {
+    const { form, document } = this;
+    let left = ZeroIfNull(needed);
+    for (const row of rows.toReversed()) {
+      const before = piecesOf(row);
+      const pieces = row === rows[0] ? left : Math.min(left, before);
+      left = RoundValue(left - pieces, 4);
+      row.Expenses = pieces && !left ? Expenses : 0;
+      if (pieces === before) continue;
+      const Qty = RoundValue(pieces / (ZeroIfNull(row.Conversion) || 1), 4);
+      if (Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
+      else await form.rowKind.remove(row);
+      if (document !== this.document) return;
+    }
   }
 }
 
