@@ -175,6 +175,9 @@ it('a production tells what its goods cost, while it is typed, saved and correct
     ],
   });
   expect([typed.BDList[1].Amount, await costs(typed, 12)]).toEqual([10 * 60 + 5 * 90, 10 * 60 + 2 * 90]);
+  // Another row has used some of it.
+  typed.BDList[1].UsedAbove = 8;
+  expect(await costs(typed, 5)).toBe(2 * 60 + 3 * 90);
   const { Transaction } = await ask('SaveVoucher', typed);
   const saved = await open(Transaction.VouID);
   expect(saved.VVDTO.TDTO.Amount).toBe(1050);

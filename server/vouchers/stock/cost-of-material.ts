@@ -33,7 +33,7 @@ export function costOfMaterial(context: Context, state: ScreenState, row: BDDTO,
     `SELECT coalesce(-sum(Owned), 0) AS used FROM movements
      WHERE VouID = ? AND ProductID = ? AND BatchID = 0 AND VouDate <= ? AND Owned < 0`,
   ).get(id, goods.ProductID, day)!;
-  const before = toPieces(stock.pieces + Number(used));
+  const before = toPieces(stock.pieces + Number(used) - number(row.UsedAbove));
   const { known, unbilled } = stock.between(before, toPieces(before - piecesOf(row)));
   const cost = roundTo(known + (unbilled * CostRate) / (number(row.Conversion) || 1), 2);
   return { ...usedAt(row, cost), CostRate };

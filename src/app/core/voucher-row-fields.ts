@@ -30,7 +30,8 @@ export const itemSorts = {
     NewRates CostValue PurchaseRate Typed Source MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved
     QueryGrossWeightEnabled QueryHasMultipleUnit IsOfferProduct QueryIsProductReturnable IsToughened H1 H2 W1 W2 IsUsed
     EnableBatchPopup EnableWarehousePopup ProceedClicked FromContract Conversion CurrencyID ForexRate Amount BasicAmount
-    TaxAmount CDRate SPDRate ActualQty ApprovedQty Nos NetWeight TaxedAs KeptAtFoot TaxedBeside SoldKind SoldState CountedBeside IsCountedAbove`,
+    TaxAmount CDRate SPDRate ActualQty ApprovedQty Nos NetWeight TaxedAs KeptAtFoot TaxedBeside SoldKind SoldState CountedBeside IsCountedAbove
+    UsedAbove`,
   ),
 } satisfies { [Field in Exclude<ItemField, `Custom${number}` | OfTaxes>]: SortOf<BDDTO[Field]> | '' };
 

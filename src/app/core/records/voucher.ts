@@ -261,6 +261,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
   ListName?: string;
   IsFromBill?: boolean;
+  /** How many pieces of the same material the rows above use. */
+  UsedAbove?: number;
   /** What the made products of the row sell for. */
   SalesValue?: number;
   /** Goods that come back on the bill of others. */

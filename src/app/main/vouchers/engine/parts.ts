@@ -1,10 +1,13 @@
-import { produced } from '../../../core/constants/voucher-kinds.ts';
+import { consumed, produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { joinRow } from './row-kind.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** The code of a step that belongs to no column. */
+const othersChanged = 10;
 
 const isFor = (row: BDDTO, part: BDDTO) => row.ListName === part.ListName && row.ProductID === part.ProductID;
 
@@ -48,6 +51,20 @@ export class VoucherParts {
     if (!this.form.kind.parts) return Promise.resolve(true);
     if (!this.worker && !this.form.isOnlyShown()) this.noticeTyped();
     return (this.worker ??= this.bring().finally(() => (this.worker = undefined)));
+  }
+
+  /** The same material may stand in several rows: each uses what those above it have left. Rows that know this are left alone. */
+  useInTurn(): void {
+    const { form } = this;
+    if (!form.kind.parts || form.isOnlyShown()) return;
+    const used = new Map<number | undefined, number>();
+    for (const row of form.rows.filled()) {
+      if (row.ListName !== consumed || isOn(row.EnableBatchPopup)) continue;
+      const UsedAbove = used.get(row.ProductID) ?? 0;
+      used.set(row.ProductID, RoundValue(UsedAbove + piecesOf(row), 4));
+      if (ZeroIfNull(row.UsedAbove) !== UsedAbove)
+        form.rows.CalculateAllValues(row, (target) => (target.UsedAbove = UsedAbove), othersChanged);
+    }
   }
 
   /** Waits, the page covered, until all parts are there. Otherwise says why they are not. */

@@ -250,6 +250,7 @@ export class VoucherRows {
     this.form.totals.BillingSummary();
     this.shareExpenses();
     this.form.stock.shareCounts();
+    this.form.parts.useInTurn();
     void this.form.parts.follow();
   }
 
