@@ -348,6 +348,10 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
   const bank = page.getByLabel('Bank Name');
   await user.choose({ 'Bank Name': 'Cash' });
   const rows = page.getByRole('grid', { name: 'Entries' });
+  await rows.getByLabel('Type').focus();
+  await page.keyboard.type('Pay', { delay: 40 });
+  await user.press('Enter');
+  await expect(rows.getByLabel('Account Name').first()).toBeFocused();
   await user.type({ Amount: '500' });
   await bank.selectOption({ index: 2 });
   await user.reads('What was typed will be lost.', 'Cancel');

@@ -71,7 +71,8 @@ export class PendingBrsComponent {
       columns,
       grows: true,
       remove: 'PendingChequeID',
-      blank: isBlank,
+      // Whoever has chosen the other type goes on with that row: Enter leaves the table only from an untouched one.
+      blank: (row) => isBlank(row) && row.VouType === 'Receipt',
       more: ({ Entries }) => Entries.push({ VouType: 'Receipt' }),
       locked: ({ AccountID }) => !AccountID,
       empty: ({ AccountID }) => (AccountID ? 'No Records Found' : 'Choose a bank to see its entries.'),
