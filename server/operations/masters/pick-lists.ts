@@ -68,13 +68,13 @@ const lists: Record<string, [kind: string, filter?: Filter]> = {
 
 const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([name] as const));
 
-/** What people wrote, and where customers live, is for those alone who read a report that can ask for it. */
+/** What people wrote, and where customers live, is for those alone who read a report that can ask for it, or keep that list. */
 const demandReader = (context: Context, option: string, ...others: readonly Screen[]): void =>
   demand(context, 'CanView', ...reportsWith(option), ...others);
 
 function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
-  if (list === 'Street') demandReader(context, 'SelectedStreetNames', ...lookupScreens(list));
+  if (list === 'Street') demandReader(context, 'SelectedStreetNames', ...lookupScreens(list), 'Merge');
   if (list === 'BankName') gatherBanks(context);
   const [kind, filter] = listOf(list);
   // Customers and vendors of others are not found here either.
