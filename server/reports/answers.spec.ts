@@ -100,6 +100,10 @@ test('orders count in the warehouse that they name, and once', async () => {
     [3, 3],
     [9, 2],
   ]);
+  // What comes to the other warehouse helps nobody here.
+  await order('Sales Order', 102, 8);
+  const asked = { ProductIDs: String(lamp), LocationIDs: '1', WarehouseIDs: '1' };
+  expect(await run('ReorderStatus', asked)).toMatchObject([{ Stock: 6, PurchaseOrderQty: 0, Shortage: 5 }]);
 });
 
 test('a purchase is held against its order, also behind a receipt note', async () => {
