@@ -66,6 +66,8 @@ export class Keys {
   );
   /** The command that was given last, until something else is pressed. */
   private given?: string;
+  /** What had to wait, while it has its turn. */
+  private takenUp?: KeyboardEvent;
   /** Who has heard that command, or the one that led there. */
   private heardBy?: KeyLayer;
   /** Commands that were given again before anybody could see what the first one did. */
@@ -228,8 +230,16 @@ export class Keys {
 
   /** The turn of something that had to wait has come. */
   private takeUp(typed: Typed): void {
-    if (isCode(typed)) this.take(typed);
-    else if (!this.isHeard(typed)) typeAgain(typed);
+    if (isCode(typed)) return this.take(typed);
+    if (this.isHeard(typed)) return;
+    this.takenUp = typed;
+    typeAgain(typed);
+    this.takenUp = undefined;
+  }
+
+  /** Stands for the command that the page carries out, or for one that somebody has given before the page was ready for it. */
+  get command(): object | undefined {
+    return this.page.command ?? this.waiting.command;
   }
 
   /**
@@ -287,7 +297,7 @@ export class Keys {
     // A second tap, because the question that the first one has led to takes its time. It is no command for what comes afterwards.
     if (layer.command && this.above(layer)) return;
     const isFirst = !layer.command;
-    layer.command ??= {};
+    layer.command ??= this.takenUp ?? {};
     try {
       await this.carryOut(action, layer);
     } finally {

@@ -102,6 +102,11 @@ export class WaitingKeys {
     this.kept.unshift(typed);
   }
 
+  /** The command that has yet to have its turn. */
+  get command(): KeyboardEvent | undefined {
+    return this.kept.find((typed): typed is KeyboardEvent => !isCode(typed) && /^F\d/.test(typed.key));
+  }
+
   /** Whether a code has yet to have its turn. */
   get hasCode(): boolean {
     return this.kept.some(isCode);

@@ -206,7 +206,6 @@ export class VoucherLoading {
     const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
     if (isNobody && !before?.AccountID) return;
     await form.rows.calculated();
-    if (!keepRows) form.saving.amountMayChange();
     const reply = await form.ask(
       form.service.LoadVoucherAccountComboValues(form.VVDTO, form.rows.filled(), keepRows as never),
       { turn: form },
@@ -217,11 +216,13 @@ export class VoucherLoading {
       return;
     }
     if (!keepRows) {
+      const amount = form.totals.left();
       form.VVDTO = reply.VVDTO;
       if (reply.BDCombo) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
       form.offerRow();
       form.rows.changed();
+      form.saving.pricedAnew(amount);
       if (!(await this.takeOutForeign(reply.ForeignRows, before))) return;
     }
     if (isNobody) return this.showNobody();

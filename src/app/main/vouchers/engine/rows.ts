@@ -413,11 +413,13 @@ export class VoucherRows {
    * has changed prices since the goods were typed.
    */
   async RecalculateAllDetails(dateBefore?: Day, ArePricesOld?: boolean): Promise<boolean> {
-    this.form.saving.amountMayChange();
     const { form } = this;
-    const isDone = await this.replaceAll(() =>
-      form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld),
-    );
+    let amount = 0;
+    const isDone = await this.replaceAll(() => {
+      amount = form.totals.left();
+      return form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld);
+    });
+    if (isDone) form.saving.pricedAnew(amount);
     this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
     return isDone;
   }

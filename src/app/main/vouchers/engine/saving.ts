@@ -40,10 +40,14 @@ export class VoucherSaving {
    * What follows may change the amount. Call it before anything that asks, bills or prices anew: where a save waits for that, nobody has
    * seen the new amount. It then stands on the screen first, and the next F10 saves.
    */
-  amountMayChange(): void {
-    const { keys, totals } = this.form;
-    const { command } = keys.page;
-    if (command && this.seen?.command !== command) this.seen = { command, amount: totals.left() };
+  amountMayChange(amount = this.form.totals.left()): void {
+    const { command } = this.form.keys;
+    if (command && this.seen?.command !== command) this.seen = { command, amount };
+  }
+
+  /** The voucher was priced anew. Whoever has given the command to save before that came has not seen it. */
+  pricedAnew(before: number): void {
+    if (differ(this.form, before, this.form.totals.left())) this.amountMayChange(before);
   }
 
   /** The person reads the amount now. */

@@ -22,7 +22,7 @@ async function pressSave(form: VoucherFormEngine): Promise<string[]> {
   return shop.said.splice(0);
 }
 
-test('an amount that a question has changed is read before it is saved', async () => {
+async function answersQuestions(): Promise<void> {
   for (const bill of ['Sale', 'Counter Sale'] as const)
     for (const pieces of [4, 5]) {
       await save(shop, await type(shop, 'Sale Order', ordered, 4));
@@ -40,4 +40,39 @@ test('an amount that a question has changed is read before it is saved', async (
       const saved = shop.books.prepare('SELECT Amount FROM vouchers WHERE VouID > ?').all(before);
       expect(saved, bill).toEqual([{ Amount: pieces * 118 }]);
     }
+}
+
+const soon = { timeout: 30_000 };
+
+/** Names the customer, and saves before his prices have come. */
+async function isTooQuick(): Promise<void> {
+  const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'F10', bubbles: true }));
+  for (const [customer, told] of [
+    [await shop.partyOf(plainBill), []],
+    [shop.stranger, [expect.stringContaining('now, not to 118.00')]],
+  ] as const) {
+    const form = await open('Counter Sale', {});
+    form.counter.take('PLAIN');
+    await vi.waitFor(() => expect([form.totals.left(), ...shop.said]).toEqual([118]), soon);
+    const before = lastVoucher(shop);
+    const keys = { F10: () => form.counter.save(true) };
+    form.keys.page.maps.push(keys);
+    const release = form.keys.waiting.hold();
+    press();
+    await form.loading.chooseParty({ AccountID: customer });
+    release();
+    if (told.length) {
+      await vi.waitFor(() => expect(shop.said.splice(0)).toEqual(told), soon);
+      expect(lastVoucher(shop)).toBe(before);
+      press();
+    }
+    await vi.waitFor(() => expect(lastVoucher(shop)).toBeGreaterThan(before), soon);
+    expect(shop.said.splice(0)).toEqual([]);
+    form.keys.page.maps.splice(form.keys.page.maps.indexOf(keys), 1);
+  }
+}
+
+test('an amount that nobody has seen is read before it is saved', async () => {
+  await isTooQuick();
+  await answersQuestions();
 });
