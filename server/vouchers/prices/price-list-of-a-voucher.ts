@@ -12,7 +12,7 @@ import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 const partyOf = (state: ScreenState): number => number(state.AMDto?.AccountID);
 
 /** Whether a price list is open for vouchers of this kind, party and day. */
-export function holds(context: Context, state: ScreenState, list: Data | undefined): boolean {
+function holds(context: Context, state: ScreenState, list: Data | undefined): boolean {
   const { trade, internal } = kindIn(context, state);
   if (!list || isOn(list.IsInactive) || !trade || internal) return false;
   const day = dateOf(state);

@@ -75,6 +75,14 @@ function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boole
 const clerk = store.find('Role', 'Billing Clerk')!;
 store.put('Role', { ...clerk, Special: { TradingVoucherEditingDays: 99 } });
 
+/** What becomes of each, and in which series. At a counter the rates of a copy are told as all others are there. */
+const ways: Record<string, Record<string, string>> = {
+  'GST Invoice': { corrected: '', copied: 'GST Invoice', returned: 'Sales Return' },
+  'Sales Order': { corrected: '', copied: 'Sales Order', billed: 'GST Invoice' },
+  'Delivery Note': { corrected: '', copied: 'Delivery Note', billed: 'GST Invoice' },
+  'Counter Sale': { corrected: '' },
+};
+
 const holder = store.list('Account').find(({ Login }) => Login)!;
 
 test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agreed with him (%d)', async (seed) => {
@@ -184,6 +192,7 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList }, 'customer');
     expect(Message).toBe('');
     goTo(28);
+    [buyer, day] = [own, 10];
     return Transaction.VouID;
   }
 
@@ -203,37 +212,46 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     return save();
   }
 
-  const series = oneOf(['GST Invoice', 'Sales Order', 'Delivery Note', 'Counter Sale']);
+  const series = oneOf(Object.keys(ways));
   const isOwn = own.AccountID === holder.AccountID && !!dice(2);
   const VouID = isOwn ? await orderedByHimself() : await written(series);
+  const first = buyer.lists.find(holdsOn(day));
+  if (isForEach && !isOwn && buyer.AccountID && !dice(3)) {
+    // Two customers turn out to be one, who has the prices of both.
+    const both = { MergeFromID: other.AccountID, MergeToID: own.AccountID, ComboType: 'AccountName' };
+    expect(await ask('MergeEntries', both)).toMatchObject({ Message: '' });
+    done.push('merged');
+    buyer = { ...buyer, lists: [...other.lists, ...own.lists].sort((one, another) => another.from - one.from) };
+  }
   const saved = await open(VouID);
   if (isOwn) {
-    [bill, buyer, day] = [saved, own, 10];
+    bill = saved;
     check('ordered by himself');
     expect(isInclusive()).toBe(!!own.Taxation);
   }
 
   // What is added later costs what holds then, and what was agreed stays.
   agreed = new Map(saved.BDList.map(({ SNo, Rate }: Data) => [SNo, Rate]));
-  const its = isOwn ? 'Sales Order' : series;
-  // At a counter the rates of a copy are told as all others are there.
-  const isCopied = its !== 'Counter Sale';
-  const isBilled = isCopied && its !== 'GST Invoice';
-  const way = oneOf(['corrected', ...(isCopied ? ['copied'] : []), ...(isBilled ? ['billed'] : [])]);
+  const [way, next] = oneOf(Object.entries(ways[isOwn ? 'Sales Order' : series]));
   if (way === 'corrected') {
     bill = saved;
-    const first = buyer.lists.findIndex(holdsOn(day));
     await acts.dates(1 + dice(28));
     // It keeps its list as long as that holds.
-    if (first >= 0 && holdsOn(day)(buyer.lists[first])) buyer = { ...buyer, lists: buyer.lists.slice(first) };
+    if (first && holdsOn(day)(first)) buyer = { ...buyer, lists: buyer.lists.slice(buyer.lists.indexOf(first)) };
   } else {
     const CopyMode = way === 'copied';
-    const { VVDTO: state } = await type(CopyMode ? its : 'GST Invoice', 0, {});
+    const { VVDTO: state } = await type(next, 0, {});
     const asked = { ...state, ImportMode: true, CopyMode, TDTO: { ...state.TDTO, VouID } };
     const { VVDTO, VMDTO } = await ask('FillVoucherDetails', { VVDTO: asked });
     const TDTO = { ...VMDTO.T, VouID: 0, VoucherTypeID: state.VT.VoucherTypeID, VouDate: dayAt(28) };
     const head = { ...VVDTO, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
     [bill, day] = [{ VVDTO: head, BDList: VMDTO.BDList }, 28];
+  }
+  if (way === 'returned') {
+    // What goes back brings what was paid for it, whatever it costs today.
+    const worth = ({ BDList }: Data) => BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0);
+    expect(worth(bill), done.join(', ')).toBeCloseTo(worth(saved), 1);
+    return void (await save());
   }
   await acts.adds();
   check(`${way}, and added later`);
