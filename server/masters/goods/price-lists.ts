@@ -188,5 +188,5 @@ export function openLists(store: Store, kind?: VoucherKind): Data[] {
   const side = { sells: 'Sale', buys: 'Purchase' }[kind?.trade as 'sells' | 'buys'];
   return (isOffered ? store.list('PriceList') : [])
     .filter((list) => !isOn(list.IsInactive) && (!side || list.PricelistVoucherType === side))
-    .map(({ PricelistID, PricelistName }) => ({ PricelistID, PriceListName: PricelistName }));
+    .map(({ PricelistID, PricelistName, AccountID }) => ({ PricelistID, PriceListName: PricelistName, AccountID }));
 }

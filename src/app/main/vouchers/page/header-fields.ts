@@ -202,7 +202,13 @@ export const headerFields = {
     path: 'VVDTO.BMDDTO.PricelistID',
     caption: 'Price List',
     editor: 'select',
-    list: from('PricelistDetails', 'PricelistID', 'PriceListName'),
+    list: {
+      // Some are for one customer alone.
+      from: ({ PricelistDetails, VVDTO }: VoucherFormEngine) =>
+        PricelistDetails.filter(({ AccountID }) => !AccountID || AccountID === VVDTO.AMDto.AccountID),
+      id: 'PricelistID',
+      name: 'PriceListName',
+    },
     passed: true,
     shown: (form) => form.ShowPricelist,
     locked: (form) => viewing(form) || !form.app.mayChangeRates(),
