@@ -53,6 +53,11 @@ test('what is missing is missing once, whoever counts it, and whatever is sold m
   expect([(await keep(again)).asked, stock(soap)]).toEqual([[], 60]);
 });
 
+test('who counts each evening is asked nothing, whatever is missing', async () => {
+  expect((await keep(await count(8, later(today(), -1)))).asked).toEqual([]);
+  expect([(await keep(await count(70))).asked, stock(soap)]).toEqual([[], 70]);
+});
+
 test('a count whose difference was taken back meanwhile finds it itself', async () => {
   const { id } = await keep(await count(63));
   const other = await count(63);
