@@ -24,6 +24,19 @@ test('a dialog in which nothing was typed closes without a question', async ({ p
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
+test('Back closes a setting before it leaves them all', async ({ page, user }) => {
+  await user.opens('/dashboards/project');
+  await page.getByRole('button', { name: 'Navigation' }).click();
+  await page.getByRole('link', { name: 'Settings', exact: true }).click();
+  await user.click('GST Setup');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page).toHaveURL(/Allsettings/);
+  await page.goBack();
+  await expect(page).toHaveURL(/dashboards/);
+});
+
 test('a setting is found, changed by keyboard, and counts at once', async ({ page, user }) => {
   await user.opens('/settings/Allsettings');
   await user.click('Account Master Setup');

@@ -18,6 +18,7 @@ const pages: Routes = [
     path: 'Allsettings',
     data: { title: 'Settings' },
     loadComponent: () => import('./hub.ts').then((m) => m.SettingsComponent),
+    canDeactivate: [recordsAgree],
   },
   ...Object.values<SettingScreen>(screens).flatMap(({ path, title, load, data }) =>
     path ? { path, data: { ScreenTitle: title, ...data }, loadComponent: load, canDeactivate: [recordsAgree] } : [],
