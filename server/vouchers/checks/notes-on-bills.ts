@@ -26,10 +26,12 @@ export function askAboutNotes({ kind, items, AccountID }: Voucher, context: Cont
     const { VoucherType, FullNo } = prepared(database, 'SELECT VoucherType, FullNo FROM vouchers WHERE VouID = ?').get(
       bill,
     )!;
-    const named = notes.map((note) => `${amountText(note.Amount)} by the GST note ${note.FullNo}`).join(' and ');
+    const told = notes.map(
+      (note) => `GST Note ${note.FullNo} took ${amountText(note.Amount)} off ${VoucherType} ${FullNo} already.`,
+    );
     askFirst(
       context,
-      `Of ${VoucherType} ${FullNo} was taken off already: ${named}. These goods come back at their whole price. Lower their rate, or ${amountText(tooMuch)} stays on the account.`,
+      `${told.join(' ')} These goods come back at their whole price. Lower their rate, or ${amountText(tooMuch)} stays on the account.`,
     );
   }
 }

@@ -138,7 +138,7 @@ test.each([true, false])('what a note with GST took off is no money (bills follo
     if (isFollowed) {
       const whole = await courses.type(trade.returns, party, { goods: [[goods, 2]], bill: { BillType: 'CASH' } });
       const { Message } = await ask('SaveVoucher', { ...whole, IsAskedFirst: true });
-      expect(Message).toMatch(/was taken off already: 59.00 by the GST note .* Lower their rate, or 59.00 stays/);
+      expect(Message).toMatch(/^GST Note [^ ]+ took 59.00 off .* already\. .* Lower their rate, or 59.00 stays/);
     }
     await atTheDesk(2, 'CASH')(trade, party, bill);
     expect([owed(party) * trade.side, (till - owed(cash)) * trade.side]).toEqual([-59, 177]);
