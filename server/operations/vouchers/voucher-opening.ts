@@ -7,7 +7,7 @@ import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
 import { begunFrom, opened, used, usedUp } from '../../vouchers/form/opened-vouchers.ts';
-import { notesLeftBy } from '../../vouchers/money/notes.ts';
+import { leftOnAccount } from '../../vouchers/money/left-on-account.ts';
 import { billingID, itemsOf } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { frameOf } from '../../vouchers/saving/numbers.ts';
@@ -48,7 +48,7 @@ export const openingOperations: Record<string, Handler> = {
     const isElsewhere = voucher.LocationID !== number(Company?.LocationID);
     const WrittenAt = (isElsewhere && context.store.get('Location', voucher.LocationID)?.LocationName) || '';
     const isBill = voucher.kind.type === 'Sale' || voucher.kind.type === 'Purchase';
-    const StaysOnAccount = isBill ? notesLeftBy(context.database, voucher.VouID, voucher.AccountID).join(' ') : '';
+    const StaysOnAccount = isBill ? leftOnAccount(context.database, voucher.VouID, voucher.AccountID) : '';
     return { ...reply, VVDTO: { ...reply.VVDTO, WrittenAt, StaysOnAccount } };
   },
 

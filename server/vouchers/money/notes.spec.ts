@@ -97,7 +97,14 @@ for (const [who, isFollowed, isNamed] of [
       // Whoever opens the bill to cancel it reads what would stay.
       const { VVDTO } = await open(bill);
       const isOfBill = isTold || (!second && !isOlder);
-      expect(VVDTO.StaysOnAccount).toMatch(isOfBill ? / Note [^ ]+, 30.00, stays on the account\.$/ : /^$/);
+      expect(VVDTO.StaysOnAccount.replace(/ [^ ]+, 30/, ' No, 30')).toBe(
+        [
+          isOfBill && `${trade.note} No, 30.00, stays on the account.`,
+          paid && isFollowed && isNamed && 'What was paid, 206.00, stays on the account.',
+        ]
+          .filter(Boolean)
+          .join(' '),
+      );
       await happens({ trade, party, bill });
       expect([owed(party) * trade.side + 0, (till - owed(cash)) * trade.side + 0]).toEqual([owes, refund]);
       if (isFollowed) expect(openBills(party)).toBe(owed(party));

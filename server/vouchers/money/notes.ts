@@ -1,6 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { amountText } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
@@ -42,15 +41,8 @@ export const notesOn = (database: DatabaseSync, bill: number, party: number): Da
   ).all(bill, party) as Data[];
 
 /** How much of a bill was paid by notes that are not for its goods. */
-export const paidByNotes = (database: DatabaseSync, bill: number, party: number): number =>
+export const paidByFreeNotes = (database: DatabaseSync, bill: number, party: number): number =>
   sum(
     notesOn(database, bill, party).filter(({ forGoods }) => !forGoods),
     'Amount',
   );
-
-/** What stays on the account of a party when a bill goes, in words. */
-export const notesLeftBy = (database: DatabaseSync, bill: number, party: number): string[] =>
-  notesOn(database, bill, party).map(({ VoucherType, FullNo, forGoods, Amount }) => {
-    const name = VoucherType === 'Journal' ? 'GST Note' : VoucherType;
-    return `${name} ${FullNo}, ${amountText(forGoods || Amount)}, stays on the account.`;
-  });

@@ -24,7 +24,7 @@ import { moneyOnAccount } from './credit-of-returns.ts';
 import { allBehind, cameBack, isEmptied, owedInExchange } from './returns-and-exchanges.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
-import { paidByNotes } from './notes.ts';
+import { paidByFreeNotes } from './notes.ts';
 import { openOf, openSums } from './open-bills.ts';
 import { isWantedInCash } from './payments.ts';
 import { openOfUnfollowed } from './unfollowed-bills.ts';
@@ -72,7 +72,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   // What notes have paid is owed in money still.
   const openIn = (id: number) =>
     isFollowed
-      ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + paidByNotes(database, id, AccountID)
+      ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + paidByFreeNotes(database, id, AccountID)
       : Math.max(0, (openOfUnfollowed(database, [id], except || undefined, true).get(id) ?? 0) * side);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
