@@ -4,7 +4,6 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
-import { letOffOf } from './let-off.ts';
 import { isNote } from './notes.ts';
 import { openSums } from './open-bills.ts';
 import { allBehind, ownCredits } from './returns-and-exchanges.ts';
@@ -60,15 +59,8 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill, cause: number
   for (const { VouID, credited } of returns)
     take(VouID, openIn(database, party, VouID), roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2));
 
-  // For what he has kept he owes what it came to, less what he was let off of that. What was let off on account is open still.
-  const named = claims(
-    database,
-    'RefVouID = ?1 AND bills.AccountID = ?2 AND bills.VouID <> ?1 AND CauseVouID IS NULL',
-    bill,
-    party,
-  );
-  const letOff = Math.min(sum(letOffOf(database, bill, party), 'Amount'), sum(named, 'letOff'));
-  const kept = Math.max(0, roundTo(Math.abs(found.Amount) - sum(returns, 'credited') - letOff, 2));
+  // For what he has kept he owes what it came to.
+  const kept = Math.max(0, roundTo(Math.abs(found.Amount) - sum(returns, 'credited'), 2));
   if (Math.abs(open) - kept < 0.01) return;
   for (const { RefVouID, open: credit } of moneyOnAccount(database, party, found.CompanyID))
     take(RefVouID, credit, roundTo(Math.abs(open) - kept, 2));

@@ -136,10 +136,8 @@ export function owedInExchange(
 ): number {
   const sources = behind.includes(id) ? [] : exchangedFor(database, id);
   if (!sources.length) return 0;
-  const { all, credits } = passedOn(database, id, except);
-  const left = 1 - sum(credits, 'credited') / all;
   const owed = sources.map(({ bill, exchanged }) =>
-    Math.min(exchanged * left, openOf(bill) + owedInExchange(database, bill, openOf, except, [...behind, id])),
+    Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf, except, [...behind, id])),
   );
   return roundTo(
     owed.reduce((total, part) => total + part, 0),
