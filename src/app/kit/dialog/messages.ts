@@ -21,8 +21,8 @@ const offerBox = { ...messageBox, expected: true };
 export class Messages {
   private readonly dialogs = inject(Dialogs);
   private expiry?: ReturnType<typeof setTimeout>;
-  /** What nobody may overlook, and until when it stands beside all other notices. */
-  private reminder = { text: '', until: 0 };
+  /** What nobody may overlook, and until when each of them stands beside all other notices. */
+  private reminders: { text: string; until: number }[] = [];
   /** The notice on the screen, shown by the application frame. */
   readonly noticed = signal<string | undefined>(undefined);
 
@@ -94,21 +94,24 @@ export class Messages {
 
   /** Good news. It takes no focus, so typing goes on, and leaves by itself. */
   notice(text: string): void {
-    const left = this.reminder.until - performance.now();
+    const now = performance.now();
+    this.reminders = this.reminders.filter(({ until }) => until > now);
     clearTimeout(this.expiry);
-    this.noticed.set(left > 0 ? [text, this.reminder.text].filter(Boolean).join(' · ') : text);
-    this.expiry = setTimeout(() => this.read(), Math.max(4000, left));
+    this.noticed.set([text, ...this.reminders.map((reminder) => reminder.text)].filter(Boolean).join(' · '));
+    const end = Math.max(now + 4000, ...this.reminders.map(({ until }) => until));
+    this.expiry = setTimeout(() => this.read(), end - now);
   }
 
   /** A notice of what somebody may overlook. It stays for as long as one needs to read it, whatever else is told meanwhile. */
   remind(text: string): void {
-    this.reminder = { text, until: performance.now() + 5000 + 60 * text.length };
+    const others = this.reminders.filter((reminder) => reminder.text !== text);
+    this.reminders = [...others, { text, until: performance.now() + 5000 + 60 * text.length }];
     this.notice('');
   }
 
   /** Takes the notice from the screen. */
   read(): void {
-    this.reminder.until = 0;
+    this.reminders = [];
     this.noticed.set(undefined);
   }
 }
