@@ -1,3 +1,4 @@
+import type { AskOptions } from '../../../core/ask.ts';
 import { noSuchVoucher } from '../../../core/calls/reply.ts';
 import { isReturn, kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../core/records/masters.ts';
@@ -199,26 +200,31 @@ export class VoucherLoading {
 
   /**
    * The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party.
-   * `before` is who stood there until now. He stays, with his prices, where the server cannot answer.
+   * `before` is who stood there until now. He stays, with his prices, where the server cannot answer. Answers whether it could.
    */
-  async FillAccountDetails(keepRows: boolean, before?: AMDTO): Promise<void> {
+  async FillAccountDetails(keepRows: boolean, before?: AMDTO, how: AskOptions = {}): Promise<boolean> {
     const { form } = this;
     const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
-    if (isNobody && !before?.AccountID) return;
+    if (isNobody && !before?.AccountID) return true;
     await form.rows.calculated();
     const reply = await form.ask(
       form.service.LoadVoucherAccountComboValues(form.VVDTO, form.rows.filled(), keepRows as never),
-      { turn: form },
+      { turn: form, ...how },
     );
-    if (!reply) {
-      if (before?.AccountID) form.VVDTO.AMDto = before;
-      else if (!keepRows) this.showNobody();
-      return;
-    }
+    if (reply) await this.takeDetails(reply, keepRows, before);
+    else if (before?.AccountID) form.VVDTO.AMDto = before;
+    else if (!keepRows) this.showNobody();
+    return !!reply;
+  }
+
+  private async takeDetails(reply: Data, keepRows: boolean, before?: AMDTO): Promise<void> {
+    const { form } = this;
+    const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
     if (!keepRows) {
       const amount = form.totals.left();
       form.VVDTO = reply.VVDTO;
-      if (reply.BDCombo) form.rows.replace(reply.BDCombo);
+      // Somebody may be typing into the only row already.
+      if (reply.BDCombo?.length) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
       form.offerRow();
       form.rows.changed();

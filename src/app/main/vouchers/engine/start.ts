@@ -194,6 +194,10 @@ export class VoucherStart {
     if (!form.IsAccountingVoucher()) form.header.CmbBillType_EditValueChanged();
     await this.settleNumber(!seller);
     this.NullifyDates();
+    // Whoever orders for himself has terms of his own.
+    const { AMDto } = form.VVDTO;
+    if (form.app.IsAccountLogin && !(await form.loading.FillAccountDetails(false, AMDto, how))) return false;
+    form.IsClearingVoucher = false;
     await this.takeHandOver();
     return true;
   }
@@ -207,7 +211,6 @@ export class VoucherStart {
       form.MaxVouNo = ZeroIfNull(VVDTO.TDTO.VouNo);
       form.NumberedDate = VVDTO.TDTO.VouDate;
       VVDTO.IsNew = true;
-      form.IsClearingVoucher = false;
       if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();
       if (
         presetsSeller &&
@@ -220,7 +223,6 @@ export class VoucherStart {
       VVDTO.BMDTO.LocationTransferID = target.LocationCompanyID;
       await form.header.OnLocationTransferComboChanged();
     }
-    if (form.app.IsAccountLogin) await form.loading.FillAccountDetails(false);
   }
 
   /** The server writes an empty date as year 1. */
