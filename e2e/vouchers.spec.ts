@@ -257,3 +257,22 @@ test('a page that was left open over night begins with the new day', async ({ pa
   await expect(date).not.toHaveValue(today);
   await expect(page.getByLabel('Account Name')).toBeFocused();
 });
+
+test.describe('a customer who orders for himself', () => {
+  test.use({ person: 'customer' });
+
+  test('gets his own terms, also where their answer got lost', async ({ page, user, line }) => {
+    await line.cut('LoadVoucherAccountComboValues');
+    await page.goto('/vouchers/saleOrder');
+    await user.reads('Unable to connect to server.', 'Cancel');
+    await line.mend('LoadVoucherAccountComboValues');
+    const terms = page.waitForResponse('**/api/LoadVoucherAccountComboValues');
+    await page.getByLabel('Product Name').click();
+    await find(page, 'led bulb 7');
+    await terms;
+    await expect(items(page)).toContainText('LED Bulb 7 W');
+    await page.keyboard.type('5', { delay: 80 });
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  });
+});
