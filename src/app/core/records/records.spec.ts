@@ -6,7 +6,7 @@ import { VVDTO } from './voucher-state.ts';
 import { BMDDTO, BMDTO, LedgerEntryDTO } from './voucher.ts';
 
 it('knows every field that the server expects of a new record', () => {
-  expect([VVDTO, RptDTO, RegDTO].map((make) => Object.keys(make()).length)).toEqual([621, 703, 221]);
+  expect([VVDTO, RptDTO, RegDTO].map((make) => Object.keys(make()).length)).toEqual([623, 703, 221]);
 });
 
 it('leaves out what was never set and keeps what is known to be empty', () => {
