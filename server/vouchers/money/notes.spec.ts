@@ -134,22 +134,29 @@ test('who pays at the counter with a credit note gets only his money back', asyn
   expect([owed(party), till - owed(cash), openBills(party)]).toEqual([-30, 206, -30]);
 });
 
-test.each([true, false])('what a note with GST took off is no money (bills followed: %s)', async (isFollowed) => {
-  for (const trade of [trades.customer, trades.supplier]) {
-    const { Detail, Addresses, GroupID } = store.get('Account', trade.model)!;
-    const party = customer(`GST ${trade.bill} ${isFollowed}`, { Detail, Addresses, GroupID, IsBillwiseOn: isFollowed });
-    const bill = await sell(trade, party, { paid: 0 });
-    await gstNoteFor(party, 50, isFollowed ? bill : 0, trade);
-    await pay(trade, party, 177, { isNamed: isFollowed });
-    const till = owed(cash);
-    if (isFollowed) {
-      const whole = await courses.type(trade.returns, party, { goods: [[goods, 2]], bill: { BillType: 'CASH' } });
-      const { Message } = await ask('SaveVoucher', { ...whole, IsAskedFirst: true });
-      expect(Message).toMatch(/^GST Note [^ ]+ took 59.00 off .* already\. .* Lower their rate, or 59.00 stays/);
+test.each([
+  ['the whole price', 100, -59],
+  ['a rate that is lowered by the note', 75, 0],
+])('what a note with GST took off is no money (goods come back at %s)', async (price, Rate, owes) => {
+  for (const isFollowed of [true, false])
+    for (const trade of [trades.customer, trades.supplier]) {
+      const { Detail, Addresses, GroupID } = store.get('Account', trade.model)!;
+      const own = { Detail, Addresses, GroupID, IsBillwiseOn: isFollowed };
+      const party = customer(`GST ${trade.bill} ${isFollowed} ${price}`, own);
+      const bill = await sell(trade, party, { paid: 0 });
+      await gstNoteFor(party, 50, isFollowed ? bill : 0, trade);
+      await pay(trade, party, 177, { isNamed: isFollowed });
+      const till = owed(cash);
+      const typed = await courses.type(trade.returns, party, { goods: [[goods, 2]], bill: { BillType: 'CASH' } });
+      const back = await withPieces({ ...typed, BDList: [{ ...typed.BDList[0], Rate }] }, 2);
+      if (isFollowed) {
+        const { Message } = await courses.tried(() => ask('SaveVoucher', { ...back, IsAskedFirst: true }));
+        const asked = /^GST Note [^ ]+ took 59.00 off .* already\. .* Lower their rate, or 59.00 stays/;
+        expect(Message).toMatch(owes ? asked : /^$/);
+      }
+      expect((await ask('SaveVoucher', back)).Message).toBe('');
+      expect([owed(party) * trade.side + 0, (till - owed(cash)) * trade.side]).toEqual([owes, 177]);
     }
-    await atTheDesk(2, 'CASH')(trade, party, bill);
-    expect([owed(party) * trade.side, (till - owed(cash)) * trade.side]).toEqual([-59, 177]);
-  }
 });
 
 test.each([

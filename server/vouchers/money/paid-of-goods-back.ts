@@ -70,10 +70,12 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   // A supplier is owed what a customer owes.
   const side = kind.trade === 'buys' ? -1 : 1;
   // What notes have paid is owed in money still.
+  const unfollowed = (id: number, isInMoney: boolean) =>
+    Math.max(0, (openOfUnfollowed(database, [id], except || undefined, isInMoney).get(id) ?? 0) * side);
+  const byNotes = (id: number) =>
+    isFollowed ? paidByFreeNotes(database, id, AccountID) : unfollowed(id, true) - unfollowed(id, false);
   const openIn = (id: number) =>
-    isFollowed
-      ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + paidByFreeNotes(database, id, AccountID)
-      : Math.max(0, (openOfUnfollowed(database, [id], except || undefined, true).get(id) ?? 0) * side);
+    isFollowed ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + byNotes(id) : unfollowed(id, true);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
   const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
   const stored = storedReturn(context, bill);
@@ -94,6 +96,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
       owed: {
         bill: id,
         worth: told(worth - sum(earlier, 'worth')),
+        byNotes: told(owes ? Math.max(0, byNotes(id)) : 0),
         letOff: letOff.map(({ AccountID: account, amount, taken }) => ({
           AccountID: account,
           amount: told(amount),

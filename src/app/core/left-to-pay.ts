@@ -59,6 +59,8 @@ export interface OwedBill {
   bill: number;
   /** What its goods come to that were still out. */
   worth: number;
+  /** The part of what is open that notes have paid, which are no money. */
+  byNotes: number;
   letOff: readonly LetOff[];
   /** By how much earlier returns have given back more than their goods were charged at, because whole rupees are paid. */
   rounded: number;
@@ -150,7 +152,9 @@ function withoutDebts(amount: number, earlier: readonly EarlierMoney[], items: r
     const { worth, rounding } = chargedFor(bill, items);
     const letOff = allLetOffWith(bill, items);
     const credit = roundTo(Math.abs(worth) + rounding - letOff, 2);
-    return { credit, owed: Math.min(bill.open, credit), letOff };
+    // A note was for what the party keeps, or for what its goods bring less now, before it stands in the way of money.
+    const byNotes = Math.min(bill.owed.byNotes, Math.max(0, bill.owed.worth - Math.abs(worth)));
+    return { credit, owed: Math.min(bill.open - byNotes, credit), letOff };
   });
   const add = (field: 'credit' | 'owed' | 'letOff') => roundTo(sumOf(credits.map((own) => own[field])), 2);
   const owed = Math.min(add('owed'), bills[0].owed.inAll ?? Infinity);
