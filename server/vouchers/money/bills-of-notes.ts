@@ -3,7 +3,6 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { openOf, openSums } from './open-bills.ts';
-import { isEmptied } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /** A note that is new to its party. */
@@ -26,8 +25,7 @@ export function billOfNote(context: Context, note: Note): Data[] {
   const [RefVouID, ...others] = openOnDay(context, note);
   if (!RefVouID || others.length) return [];
   const bill = prepared(database, 'SELECT FullNo, VoucherType FROM vouchers WHERE VouID = ?').get(RefVouID) as Data;
-  // What has come back by now needs no note.
-  if ((bill.VoucherType !== 'Sale' && bill.VoucherType !== 'Purchase') || isEmptied(database, RefVouID)) return [];
+  if (bill.VoucherType !== 'Sale' && bill.VoucherType !== 'Purchase') return [];
   const { FullNo } = bill;
   // It may have been paid since, or be worth less than the note: the rest stands on account.
   const open = Math.max(0, -kind.behaviour * (openOf(database, [RefVouID]).get(RefVouID) ?? 0));
