@@ -316,7 +316,8 @@ const fields = {
   PassedDocNo: code, // Receipt or payment made from the cheque; empty while pending
   PDCAmount: { ...amount, caption: 'PDC' }, // Post-dated cheques at hand for it
   PDCDate: { ...date, caption: 'Cheque Date' },
-  Pending: amount, // Quantity, on returns the amount, still open
+  Pending: amount, // Amount of a return that is still open
+  Pending$2: { ...pieces, field: 'Pending' }, // Quantity of a delivery that is still open
   PendingDespatchQty: { ...quantity, caption: 'Pending Despatch' }, // What customers ordered and have not got yet
   PendingQty: pieces, // Ordered and not yet delivered
   PhoneNos: {}, // All phone numbers, separated by commas

@@ -96,7 +96,7 @@ export const orders: readonly Layout[] = [
       'Qty+',
       'Rate',
       'Amount+',
-      'Pending+',
+      'Pending$2+',
       'OD',
       'SalesPerson',
       'AdjReference',
