@@ -38,16 +38,20 @@ export class VoucherSaving {
 
   /**
    * What follows may change the amount. Call it before anything that asks, bills or prices anew: where a save waits for that, nobody has
-   * seen the new amount. It then stands on the screen first, and the next F10 saves.
+   * seen the new amount. It then stands on the screen first, and the next F10 saves. What was typed blind before the command is known:
+   * this counts from when the command has its turn.
    */
-  amountMayChange(amount = this.form.totals.left()): void {
-    const { command } = this.form.keys;
-    if (command && this.seen?.command !== command) this.seen = { command, amount };
+  amountMayChange(): void {
+    this.remember(this.form.keys.page.command, this.form.totals.left());
   }
 
-  /** The voucher was priced anew. Whoever has given the command to save before that came has not seen it. */
+  /** The voucher was priced anew. Whoever has given the command to save before that came has not seen it, also if it still waits. */
   pricedAnew(before: number): void {
-    if (differ(this.form, before, this.form.totals.left())) this.amountMayChange(before);
+    if (differ(this.form, before, this.form.totals.left())) this.remember(this.form.keys.command, before);
+  }
+
+  private remember(command: object | undefined, amount: number): void {
+    if (command && this.seen?.command !== command) this.seen = { command, amount };
   }
 
   /** The person reads the amount now. */
