@@ -39,7 +39,8 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
 
 /**
  * What a receipt, payment or note lets its party off, by bill, and what the goods of that were worth then. It is written down with the
- * money, whatever becomes of that and of other papers since. What was exchanged for goods of a bill has its share, as a part of the debt is owed for that.
+ * money, whatever becomes of that and of other papers since. What was exchanged for goods of a bill has its share, as a part of the debt
+ * is owed for that.
  */
 export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
   const { VouID, kind } = voucher;
