@@ -288,6 +288,8 @@ test.describe('the remote address', () => {
     await page.route('**/api/GetRemoteURL', (route) => route.fulfill({ json: { APIURL } }));
     await user.opens('/dashboards/project');
     const session = () => page.evaluate(() => JSON.parse(localStorage.SessionData));
+    // The home page fetches how products are set up after it is drawn, and keeps that in the session.
+    await expect.poll(async () => Object.keys((await session()).PMSetup)).not.toEqual([]);
     const before = { ...(await session()), API_ENDPOINT: 'http://own.example/' };
     await page.evaluate((record) => (localStorage.SessionData = JSON.stringify(record)), before);
     await user.opens('/remote');
