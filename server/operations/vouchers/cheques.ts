@@ -15,7 +15,7 @@ import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 import { partFromOrder } from '../../vouchers/saving/order-advances.ts';
-import { firstDayFollowing } from '../../vouchers/saving/following.ts';
+import { changesSince } from '../../vouchers/saving/following.ts';
 import { write } from '../../vouchers/saving/save.ts';
 import { chequeOfBill, chequesInBills, type Received } from './cheques-in-bills.ts';
 
@@ -201,8 +201,8 @@ export const chequeOperations: Record<string, Handler> = {
   ReturnCheque: (body, context) => {
     demand(context, 'CanAdd', 'ChequeReturn');
     // Goods that came back meanwhile take less of its discount along.
-    const days = [dayOf(body.VouDate), firstDayFollowing(context.database, number(body.VouID)) ?? dayOf(body.VouDate)];
-    askAboutClosedYears(context, () => takeBack(context, body), days.sort()[0]);
+    const first = changesSince(context.database, number(body.VouID), dayOf(body.VouDate));
+    askAboutClosedYears(context, () => takeBack(context, body), first);
     return { Message: '' };
   },
 };

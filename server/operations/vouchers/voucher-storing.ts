@@ -25,7 +25,7 @@ import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
-import { firstDayFollowing } from '../../vouchers/saving/following.ts';
+import { changesSince } from '../../vouchers/saving/following.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
 import { save } from '../../vouchers/saving/save.ts';
 import { countsSince } from '../../vouchers/stock/between-own-numbers.ts';
@@ -89,14 +89,7 @@ export const storingOperations: Record<string, Handler> = {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
     refuseIfUsed(context, VouID);
-    const takeOut = () => {
-      // Money that was paid in advance stays with the customer until somebody gives it back.
-      if (voucher.kind.advance) freeAdvance(context, VouID);
-      takeBackSaid(context, voucher);
-      dropLetOff(context, voucher);
-      askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => cancel(context.database, VouID)));
-    };
-    askAboutClosedYears(context, takeOut, firstDayOf(context, voucher));
+    takeOut(context, voucher, false);
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -115,13 +108,7 @@ export const storingOperations: Record<string, Handler> = {
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseIfUsed(context, VouID);
     refuseLessAdvance(context, voucher, 0);
-    const takeOut = () => {
-      if (voucher.kind.advance) dropReceipts(context, freeAdvance(context, VouID));
-      takeBackSaid(context, voucher);
-      dropLetOff(context, voucher);
-      askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, () => remove(context.database, VouID)));
-    };
-    askAboutClosedYears(context, takeOut, firstDayOf(context, voucher));
+    takeOut(context, voucher, true);
     // The account may be gone as well when somebody asks.
     const party = context.store.get('Account', voucher.AccountID)?.AccountName;
     note(context, VouID, 'Deleted', [described(voucher), party].filter(Boolean).join(', '));
@@ -129,11 +116,23 @@ export const storingOperations: Record<string, Handler> = {
   },
 };
 
-/** From which day on the books change when a stored voucher does, with all that follows from that. */
-const firstDayOf = ({ database }: Context, voucher: StoredVoucher): string => {
-  const [own, following] = [countsSince(database, voucher), firstDayFollowing(database, voucher.VouID)];
-  return following && following < own ? following : own;
-};
+const firstDayOf = ({ database }: Context, voucher: StoredVoucher): string =>
+  changesSince(database, voucher.VouID, countsSince(database, voucher));
+
+/** Cancels or deletes a voucher, once the person has said yes to all that he may not mean. */
+function takeOut(context: Context, voucher: StoredVoucher, isDeleted: boolean): void {
+  const { VouID, kind } = voucher;
+  const leave = () => {
+    const receipts = kind.advance ? freeAdvance(context, VouID) : [];
+    // The money for a cancelled order stays with its customer until somebody gives it back.
+    if (isDeleted) dropReceipts(context, receipts);
+    takeBackSaid(context, voucher);
+    dropLetOff(context, voucher);
+    const work = () => (isDeleted ? remove : cancel)(context.database, VouID);
+    askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, work));
+  };
+  askAboutClosedYears(context, leave, firstDayOf(context, voucher));
+}
 
 /** What a save says of a voucher. The same again is a try whose reply was lost. */
 const saveKeys = [

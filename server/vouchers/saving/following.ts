@@ -146,10 +146,10 @@ export function receiveAllAgain(database: DatabaseSync): void {
 }
 
 /**
- * The first day on which papers count that can follow a stored voucher when it changes or goes: money and returns that tell of a discount on
- * its bills, and what others have received of it.
+ * From which day on the books change when a stored voucher does that counts since `own`. Older papers can follow it: money and returns
+ * that tell of a discount on its bills, and what others have received of it.
  */
-export function firstDayFollowing(database: DatabaseSync, id: number): string | undefined {
+export function changesSince(database: DatabaseSync, id: number, own: string): string {
   const named = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
   const bills = JSON.stringify([id, ...named.map(({ bill }) => bill)]);
   const { day } = prepared(
@@ -162,5 +162,5 @@ export function firstDayFollowing(database: DatabaseSync, id: number): string | 
        WHERE sold.VouID IN (SELECT value FROM json_each(?1))
        UNION SELECT value FROM json_each(?2))`,
   ).get(bills, JSON.stringify(receivedBy(database, id)))!;
-  return day ? String(day) : undefined;
+  return day && String(day) < own ? String(day) : own;
 }
