@@ -31,33 +31,32 @@ function listThen(context: Context, state: ScreenState, list: Data | undefined):
   return isOver ? listThen(context, state, next) : list;
 }
 
-/** The lists that a party has on the day of the voucher, those with the latest prices first. */
-function listsOfParty(context: Context, state: ScreenState): Data[] {
-  const { store } = context;
+/**
+ * The price lists that hold for a party in a series on the day of the voucher, the nearest first: its own, those with the latest prices
+ * before the others, and then that of the series.
+ */
+function listsFor(context: Context, state: ScreenState): Data[] {
+  const { store, place } = context;
+  const { EnablePriceList, MaintainCustomerWisePriceList } = setup(store).Company;
+  if (!isOn(EnablePriceList)) return [];
   const party = partyOf(state);
-  if (!party) return [];
-  const own = isOn(setup(store).Company.MaintainCustomerWisePriceList)
-    ? store.priceListsOf(party)
+  const own = isOn(MaintainCustomerWisePriceList)
+    ? store.priceListsOf(party).sort(latestFirst)
     : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
-  return own
+  const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
+  return [...(party ? own : []), store.get('PriceList', series.PriceListID)]
     .flatMap((list) => listThen(context, state, list) ?? [])
-    .filter((list) => holds(context, state, list))
-    .sort((one, other) => begin(other).localeCompare(begin(one)) || other.PricelistID - one.PricelistID);
+    .filter((list) => holds(context, state, list));
 }
 
 /** The day on which the prices of a list begin. Most lists name none, and begin on the day on which they were written. */
 const begin = ({ ApplicableFrom, PriceListDate }: Data): string => dayOf(ApplicableFrom) || dayOf(PriceListDate);
+const latestFirst = (one: Data, other: Data): number =>
+  begin(other).localeCompare(begin(one)) || other.PricelistID - one.PricelistID;
 
-/** The price list with which a voucher begins: that of its party, else that of its series; 0 for none. */
-export function usualList(context: Context, state: ScreenState): number {
-  const { store, place } = context;
-  if (!isOn(setup(store).Company.EnablePriceList)) return 0;
-  const [ofParty] = listsOfParty(context, state);
-  if (ofParty) return ofParty.PricelistID;
-  const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
-  const ofSeries = listThen(context, state, store.get('PriceList', series.PriceListID));
-  return holds(context, state, ofSeries) ? ofSeries!.PricelistID : 0;
-}
+/** The price list with which a voucher begins; 0 for none. */
+export const usualList = (context: Context, state: ScreenState): number =>
+  number(listsFor(context, state)[0]?.PricelistID);
 
 /**
  * A voucher with the price list that its party has on its day. What somebody chose stays as long as it holds, also if that is none: the
@@ -82,14 +81,11 @@ function listInUse(context: Context, state: ScreenState): Data | undefined {
   return number(state.TDTO?.VouID) ? store.get('PriceList', withPrices(context, state).BMDDTO?.PricelistID) : undefined;
 }
 
-/**
- * The row that prices a product on a voucher, and its list. Goods that the newest list of a customer does not name have the price of his
- * older one.
- */
+/** The row that prices a product on a voucher, and its list: the nearest one that names the goods, beginning with that of the voucher. */
 export function listedFor(context: Context, state: ScreenState, product: Data): { list: Data; row: Data } | undefined {
   const own = listInUse(context, state);
   if (!own) return undefined;
-  const lists = own.AccountID ? listsOfParty(context, state) : [];
+  const lists = listsFor(context, state);
   const place = lists.findIndex(({ PricelistID }) => PricelistID === own.PricelistID);
   for (const list of [own, ...lists.slice(place + 1)]) {
     const row = rowFor(context, list.PricelistID, product);

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
+import { seriesAtID } from '../../masters/business/settings.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 // Customers have lists, discounts and taxes of their own. Whoever writes a bill takes the wrong one, the wrong day or the wrong
@@ -43,15 +44,16 @@ interface Customer {
   CDRate: number;
   SPDRate: number;
   Taxation: number;
-  /** Those that begin last come first. */
+  /** Those that begin last come first, and that of the series is behind them all. */
   lists: List[];
 }
-const nobody: Customer = { AccountID: 0, CDRate: 0, SPDRate: 0, Taxation: 0, lists: [] };
 
 const holdsOn =
   (day: number) =>
   ({ from, upTo }: List) =>
     from <= day && day <= upTo;
+
+const latestFirst = (one: List, other: List) => other.from - one.from;
 
 /** What one of an article costs a customer on a day, in a bill whose rates hold the tax or not. */
 function rateOf({ lists }: Customer, day: number, isInclusive: boolean, { ProductID, UnitID }: Data): number {
@@ -99,28 +101,36 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     const Method = oneOf(['RATE', 'DISCOUNT %', 'MARKUP %']);
     return { ProductID, Method, ApplicableOn: oneOf(['SALES RATE', 'MRP']), Rate1: 1 + dice(60) };
   };
+  async function listOf(PricelistName: string, AccountID = 0): Promise<List> {
+    const from = 1 + dice(15);
+    const goods = oneOf([[0], [articles[0]], [articles[1]], [0, articles[1]]]);
+    const list = { from, upTo: oneOf([31, from + dice(12)]), rows: goods.map(priced) };
+    const ListOfPLDetailsDTO = list.rows.map((row) => ({ ...row, GroupID: row.ProductID ? 0 : lamps }));
+    const period = { ApplicableFrom: dayAt(from), ApplicableUpTo: dayAt(list.upTo) };
+    const named = { PricelistName, AliasName: PricelistName, PricelistVoucherType: 'Sale', AccountID };
+    const sent = { PLMasterDTO: { ...named, ...period }, ListOfPLDetailsDTO, ListOfDeletedIDs: [] };
+    expect(await ask('SavePriceList', sent)).toBe('');
+    return list;
+  }
+  const ofSeries = dice(2) ? [await listOf(`Series ${seed}`)] : [];
+  const PriceListID = ofSeries.length ? store.find('PriceList', `Series ${seed}`)!.PricelistID : 0;
+  for (const name of Object.keys(ways))
+    store.put('VoucherTypeLocation', {
+      VoucherTypeLocationID: seriesAtID(store.find('VoucherType', name)!.VoucherTypeID, 1),
+      PriceListID,
+    });
+  const nobody: Customer = { AccountID: 0, CDRate: 0, SPDRate: 0, Taxation: 0, lists: ofSeries };
   async function customer(of: Data, name: string): Promise<Customer> {
     const terms = { CDRate: oneOf([0, 5]), SPDRate: oneOf([0, 3]), Taxation: dice(2) };
     const isNew = of !== holder;
     const own = { ...of, ...(isNew && { AccountID: 0, AccountName: `${name} ${seed}` }), Detail: terms };
     const { AccountID } = store.put('Account', own);
     const lists: List[] = [];
-    for (let n = isForEach ? dice(4) : dice(2); n > 0; n--) {
-      const from = 1 + dice(15);
-      const goods = oneOf([[0], [articles[0]], [...articles], [0, articles[1]]]);
-      const list = { from, upTo: oneOf([31, from + dice(12)]), rows: goods.map(priced) };
-      const ListOfPLDetailsDTO = list.rows.map((row) => ({ ...row, GroupID: row.ProductID ? 0 : lamps }));
-      const PricelistName = `${name} ${seed} ${n}`;
-      const PLMasterDTO = {
-        ...{ PricelistName, AliasName: PricelistName, PricelistVoucherType: 'Sale' },
-        ...{ AccountID: isForEach ? AccountID : 0, ApplicableFrom: dayAt(from), ApplicableUpTo: dayAt(list.upTo) },
-      };
-      expect(await ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO, ListOfDeletedIDs: [] })).toBe('');
-      lists.unshift(list);
-    }
+    for (let n = isForEach ? dice(4) : dice(2); n > 0; n--)
+      lists.unshift(await listOf(`${name} ${seed} ${n}`, isForEach ? AccountID : 0));
     const { PricelistID = 0 } = lists.length ? store.find('PriceList', `${name} ${seed} 1`)! : {};
     store.put('Account', { ...store.get('Account', AccountID), PricelistID: isForEach ? 0 : PricelistID });
-    return { AccountID, ...terms, lists: lists.sort((one, other) => other.from - one.from) };
+    return { AccountID, ...terms, lists: [...lists.sort(latestFirst), ...ofSeries] };
   }
   const plain = { ...store.get('Account', 103), Detail: {} };
   const [own, other] = [await customer(dice(3) ? plain : holder, 'Own'), await customer(plain, 'Other')];
@@ -221,7 +231,8 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     const both = { MergeFromID: other.AccountID, MergeToID: own.AccountID, ComboType: 'AccountName' };
     expect(await ask('MergeEntries', both)).toMatchObject({ Message: '' });
     done.push('merged');
-    buyer = { ...buyer, lists: [...other.lists, ...own.lists].sort((one, another) => another.from - one.from) };
+    const lists = [...other.lists, ...own.lists].filter((list) => !ofSeries.includes(list));
+    buyer = { ...buyer, lists: [...lists.sort(latestFirst), ...ofSeries] };
   }
   const saved = await open(VouID);
   if (isOwn) {

@@ -174,12 +174,14 @@ test('prices follow the date of the voucher, but for typed rates and a list that
   expect(rates(await dated('2020-12-10T00:00:00', back))).toEqual([50, 60]);
 });
 
-test('whoever has no list pays by that of the series', async () => {
+test('goods that no list of a customer names cost him what the list of the series says', async () => {
   const PriceListID = await list([row('RATE', 70, { GroupID: lamps })], { PricelistName: 'Shop' }, 0);
   await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
   const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
   store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID });
   expect([await rateFor(dealer), await rateFor(other)]).toEqual([64.8, 70]);
+  await list([row('RATE', 50, { ProductID: lamp.ProductID + 1 })], { PricelistName: 'One' }, other);
+  expect(await rateFor(other)).toBe(70);
   store.remove('VoucherTypeLocation', VoucherTypeLocationID);
 });
 
