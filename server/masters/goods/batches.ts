@@ -155,16 +155,20 @@ export function refuseLooseGoods({ database, store }: Context): void {
   );
 }
 
-/** Gives all that ever moved of a batch the weight that the batch has now. */
-export function weighAnew(database: DatabaseSync, batch: Data): void {
-  if (!number(batch.GrossWeight)) return;
-  const { GrossWeight, NetWeight } = weightsOfOne(new Store(database), batch);
+/** Gives all that ever moved of a batch, or of a product without batches, so much weight for one of its first unit. */
+const weighMoved = (database: DatabaseSync, { ProductID, BatchID }: Data, gross: number, net = gross): unknown =>
   database
     .prepare(
       `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?, 4), NetWeight = round((QtyIn + QtyOut) * ?, 4)
        WHERE ${ofBatch}`,
     )
-    .run(GrossWeight, NetWeight, number(batch.ProductID), number(batch.BatchID));
+    .run(gross, net, number(ProductID), number(BatchID));
+
+/** Gives all that ever moved of a batch the weight that the batch has now. */
+export function weighAnew(database: DatabaseSync, batch: Data): void {
+  if (!number(batch.GrossWeight)) return;
+  const { GrossWeight, NetWeight } = weightsOfOne(new Store(database), batch);
+  weighMoved(database, batch, GrossWeight, NetWeight);
 }
 
 /**
@@ -173,15 +177,11 @@ export function weighAnew(database: DatabaseSync, batch: Data): void {
  */
 export function weighLate(context: Context): void {
   const { database, store } = context;
-  const weighLoose = database.prepare(
-    `UPDATE movements SET GrossWeight = round((QtyIn + QtyOut) * ?1, 4), NetWeight = round((QtyIn + QtyOut) * ?1, 4)
-     WHERE ${ofBatch}`,
-  );
   const lying = database.prepare(`SELECT sum(Qty) AS pieces FROM lying WHERE ${ofBatch} AND Qty > 0`);
   for (const product of store.list('Product')) {
     const each = gramsInOne(store, product);
     if (!each) continue;
-    weighLoose.run(each, product.ProductID, 0);
+    weighMoved(database, { ProductID: product.ProductID }, each);
     for (const batch of batchesOf(store, product.ProductID)) {
       const pieces = lying.get(product.ProductID, batch.BatchID)!.pieces || purchaseOf(context, batch).PurchaseQty;
       const weight = number(batch.GrossWeight) ? 0 : roundTo(number(pieces) * each, 4);
