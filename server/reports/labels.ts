@@ -12,7 +12,7 @@ import { priceInPiece } from '../vouchers/prices/price-of-a-piece.ts';
 import { price } from '../vouchers/prices/price-of-a-row.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
 import { counterHoldsTax } from '../vouchers/record/series.ts';
-import { among as inList, type Clause, rowsWhere } from './shared/clauses.ts';
+import { among, type Clause, rowsWhere } from './shared/clauses.ts';
 import { type Entry, inPeriod, warehouses } from './shared/entry.ts';
 import { voucherFilter } from './shared/filters.ts';
 import type { Request } from './shared/request.ts';
@@ -47,32 +47,46 @@ interface Goods {
   pieces: number;
 }
 
-const chosenPlaces = ['CompanyIDs', 'LocationIDs', 'WarehouseIDs'];
+/** The goods that some movements brought and left there, with the pieces of each batch. */
+const goodsMoved = ({ context, companies }: Request, ...conditions: Clause[]): Goods[] =>
+  rowsWhere(
+    context,
+    ['SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements'],
+    [among('CompanyID', companies), ...conditions],
+    'GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)',
+  ) as Goods[];
 
-/** What came in or lies here, or where the options say, with the pieces of each batch. */
+/** All products, with each of their batches. */
+const allGoods = (store: Store): Goods[] => {
+  const batches = Map.groupBy(store.list('Batch'), ({ ProductID }): number => ProductID);
+  return store
+    .list('Product')
+    .flatMap(({ ProductID }) =>
+      (batches.get(ProductID) ?? [{ BatchID: 0 }]).map(({ BatchID }) => ({ ProductID, BatchID, pieces: 0 })),
+    );
+};
+
+/** The goods of a voucher, or the batches that somebody has chosen. Otherwise a status and the options choose them. */
 function goodsFor(request: Request): Goods[] {
-  const { DTO, context, companies, from, to } = request;
-  const { store, place } = context;
-  const among = (...conditions: Clause[]) =>
-    rowsWhere(
-      context,
-      ['SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements'],
-      [inList('CompanyID', companies), ...conditions],
-      'GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)',
-    ) as Goods[];
+  const { DTO, context } = request;
   const [voucher] = ids(DTO.VouIDs);
-  if (voucher) return among(['VouID = ?', voucher]);
+  if (voucher) return goodsMoved(request, ['VouID = ?', voucher]);
   // An article without batches was chosen by its id below zero.
   const chosen = ids(DTO.BatchIDs).flatMap((id) =>
-    id < 0 ? { ProductID: -id, BatchID: 0 } : (store.get('Batch', id) ?? []),
+    id < 0 ? { ProductID: -id, BatchID: 0 } : (context.store.get('Batch', id) ?? []),
   );
   if (chosen.length) return chosen.map(({ ProductID, BatchID }) => ({ ProductID, BatchID, pieces: 0 }));
+  return goodsWithStatus(request);
+}
 
-  const isElsewhere = chosenPlaces.some((option) => ids(DTO[option]).length);
-  const there: Clause[] = isElsewhere ? atPlaces(request) : [['LocationID = ?', place.LocationID]];
+/** What came in or lies here, or where the options say; of all people, or of those whom they name. */
+function goodsWithStatus(request: Request): Goods[] {
+  const { DTO, context, from, to } = request;
+  const isElsewhere = ['CompanyIDs', 'LocationIDs', 'WarehouseIDs'].some((option) => ids(DTO[option]).length);
+  const there: Clause[] = isElsewhere ? atPlaces(request) : [['LocationID = ?', context.place.LocationID]];
   const byThem = voucherFilter(only('UserIDs', DTO), context, [], 'true');
   const bought = (first: string, last: string) =>
-    among(...there, ...byThem, [
+    goodsMoved(request, ...there, ...byThem, [
       // Goods want their labels when they come, whenever their bill does.
       `VouDate BETWEEN ? AND ? AND VouID IN (
          SELECT VouID FROM vouchers WHERE VoucherType IN ('Purchase', 'Purchase Challan'))`,
@@ -82,18 +96,11 @@ function goodsFor(request: Request): Goods[] {
   if (DTO.Status_Sort === 'Purchased In Period') return bought(from, to);
   if (!['In Stock', 'All Products'].includes(DTO.Status_Sort)) return bought(today(), today());
 
-  // Of what lies here, and of all products, the options choose what came there, and was entered by these people.
-  const keyOf = ({ ProductID, BatchID }: Data) => `${ProductID} ${BatchID}`;
-  const came = (isElsewhere || byThem.length) && new Set(among(...there, ...byThem, ['QtyIn > 0']).map(keyOf));
-  const fits = (goods: Goods) => !came || came.has(keyOf(goods));
-  if (DTO.Status_Sort === 'In Stock') return among(...there).filter(fits);
-  const batches = Map.groupBy(store.list('Batch'), ({ ProductID }): number => ProductID);
-  return store
-    .list('Product')
-    .flatMap(({ ProductID }) =>
-      (batches.get(ProductID) ?? [{ BatchID: 0 }]).map(({ BatchID }) => ({ ProductID, BatchID, pieces: 0 })),
-    )
-    .filter(fits);
+  const goods = DTO.Status_Sort === 'In Stock' ? goodsMoved(request, ...there) : allGoods(context.store);
+  if (!isElsewhere && !byThem.length) return goods;
+  const keyOf = ({ ProductID, BatchID }: Goods) => `${ProductID} ${BatchID}`;
+  const came = new Set(goodsMoved(request, ...there, ...byThem, ['QtyIn > 0']).map(keyOf));
+  return goods.filter((own) => came.has(keyOf(own)));
 }
 
 /** A chain of 8.4 g is one piece, and so is each of ten coins. Of gold that is weighed when it is sold one label says enough. */
