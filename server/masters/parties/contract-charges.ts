@@ -50,7 +50,7 @@ export const isDue = (charge: Data, contract: Data | undefined): boolean => {
 };
 
 /** A charge as letters and questions name it. */
-export const lineOf = ({ ReminderStartDate, Remarks, AmountDue }: Data): string =>
+export const textOfCharge = ({ ReminderStartDate, Remarks, AmountDue }: Data): string =>
   `${shortDay(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
 
 /** Takes over the charges that somebody changed, added or removed. Those that he was not shown stay. */

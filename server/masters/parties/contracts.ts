@@ -10,7 +10,7 @@ import { drop, refuseOvertaken } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
 import { demand, demandAccount } from '../business/rights.ts';
 import { mainAddress } from './addresses.ts';
-import { chargesOf, isDue, lineOf, saveCharges } from './contract-charges.ts';
+import { chargesOf, isDue, saveCharges, textOfCharge } from './contract-charges.ts';
 
 /** What everybody sees of a contract who may see it at all, the customer too. */
 const open = `
@@ -55,7 +55,7 @@ function askAboutUnbilled(context: Context, contract: Data): void {
   if (!isOn(contract.IsInActive)) return;
   const unbilled = chargesOf(context, contract.ContractID)
     .filter((charge) => charge.VoucherType !== 'Sale' && isDue(charge, { ...contract, IsInActive: false }))
-    .map(lineOf);
+    .map(textOfCharge);
   if (unbilled.length)
     askFirst(context, `This contract ends, and these charges were never billed:\n${unbilled.join('\n')}`);
 }

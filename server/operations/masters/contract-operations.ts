@@ -8,7 +8,7 @@ import { demand, demandAccount, demandScreen, may } from '../../masters/business
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { billOf, isDue, lineOf } from '../../masters/parties/contract-charges.ts';
+import { billOf, isDue, textOfCharge } from '../../masters/parties/contract-charges.ts';
 import {
   addressOf,
   begunFor,
@@ -139,7 +139,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';
     if (!to) throw new Refusal(`${captionOf(store, contract)} has no ${missing}. Nothing was sent.`);
     const { PrintName = '' } = companyAt(store, place);
-    const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${own.map(lineOf).join('\n')}\n\n${PrintName}\n`;
+    const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${own.map(textOfCharge).join('\n')}\n\n${PrintName}\n`;
     const subject = `Payment due to ${PrintName}`;
     const letter = way === 'SMS' ? `To: ${to}\n\n${text}` : emlOf({ sender, to, subject, text });
     const Receiver = store.get('Account', contract?.AccountID)?.AccountName;
