@@ -88,24 +88,21 @@ export function postAgain(database: DatabaseSync, id: number): void {
 /** What is open of goods that another GST number of the company has sent is owed since the days on which the ledger owes it. */
 export function dateBill(database: DatabaseSync, id: number): void {
   if (!sendingOf(database, id)?.VouID) return;
-  const own = `VouID = ?1 AND AccountID = (SELECT AccountID FROM vouchers WHERE VouID = ?1)`;
-  const find = prepared(
+  const own = 'VouID = ?1 AND AccountID = (SELECT AccountID FROM vouchers WHERE VouID = ?1)';
+  const isNew = `${own} AND RefVouID = ?1 AND RefType = 'NR'`;
+  const bill = prepared(
     database,
-    `SELECT * FROM bills WHERE ${own} AND RefVouID = ?1 AND RefType = 'NR' ORDER BY BillID`,
-  );
-  const bills = find.all(id) as Data[];
-  if (!bills.length) return;
+    `SELECT AccountID, RefNo, DueDate, sum(Debit - Credit) AS open FROM bills WHERE ${isNew} GROUP BY AccountID`,
+  ).get(id) as Data | undefined;
+  if (!bill) return;
+  const { AccountID, RefNo, DueDate } = bill;
   const days = prepared(
     database,
     `SELECT VouDate, sum(Debit - Credit) AS amount FROM postings WHERE ${own} GROUP BY VouDate ORDER BY VouDate`,
   ).all(id) as Data[];
-  let left = roundTo(
-    bills.reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0),
-    2,
-  );
-  prepared(database, `DELETE FROM bills WHERE ${own} AND RefVouID = ?1 AND RefType = 'NR'`).run(id);
+  prepared(database, `DELETE FROM bills WHERE ${isNew}`).run(id);
   const insert = prepared(database, insertion);
-  const { AccountID, RefNo, DueDate } = bills[0];
+  let left = roundTo(bill.open, 2);
   days.forEach(({ VouDate, amount }, index) => {
     const isLast = index === days.length - 1;
     const part = isLast ? left : Math.sign(left) * Math.min(Math.abs(left), Math.max(0, amount * Math.sign(left)));
