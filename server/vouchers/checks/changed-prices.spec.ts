@@ -31,7 +31,7 @@ test.each([
   sellAt(after);
   const { Message, Taxation } = await ask('SaveVoucher', old, who);
   expect([Message, Taxation]).toEqual([
-    expect.stringMatching(/ now\. This bill was reckoned anew/),
+    expect.stringMatching(/ now\. This bill was calculated anew/),
     Number(after === WithTax),
   ]);
 

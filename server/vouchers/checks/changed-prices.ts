@@ -4,6 +4,9 @@ import { number } from '../../basics/values.ts';
 import { holdsTax } from '../record/series.ts';
 import type { ScreenState, Voucher } from '../record/voucher.ts';
 
+/** For a bill that its screen brings up to date by itself. */
+export const lookAgain = 'This bill was calculated anew. Look at it, and save again.';
+
 /**
  * A screen may have stood open while the business decided whether its prices contain the tax. Its bill follows, and the person is told:
  * `Taxation` says in the reply how prices are taxed now. What somebody agreed, with a party or in an order, stays.
@@ -21,5 +24,5 @@ export function refuseOldPrices(
   const isAgreed = (!!usual && usual === before) || (!kind.pos && items.some((row) => number(row.RefBillingID)));
   if (isAgreed) return;
   const rule = Taxation ? 'Prices contain the tax now.' : 'Tax is added to the prices now.';
-  throw new Refusal(`${rule} This bill was reckoned anew: look at it, and save it again.`, { Taxation });
+  throw new Refusal(`${rule} ${lookAgain}`, { Taxation });
 }

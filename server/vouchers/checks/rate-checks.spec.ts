@@ -476,7 +476,7 @@ test.each<[what: string, change: () => unknown]>([
   await change();
   const { Message, ArePricesOld } = await ask('SaveVoucher', typed, 'clerk');
   expect([Message, ArePricesOld]).toEqual([
-    expect.stringMatching(/has another price now\. This bill was reckoned/),
+    expect.stringMatching(/has another price now\. This bill was calculated/),
     true,
   ]);
   // A screen always has a row for the next article.

@@ -21,6 +21,7 @@ import { typeOf } from '../record/requests.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { quantityOf } from '../record/sums-of-rows.ts';
 import type { ScreenState, Voucher, VoucherBefore } from '../record/voucher.ts';
+import { lookAgain } from './changed-prices.ts';
 
 /*
  * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
@@ -170,10 +171,7 @@ export function checkRates(voucher: Voucher, context: Context, before?: VoucherB
       const exceeded = agreed.find(({ Rate }) => Rate === number(row.Rate));
       // The screen has the price from before somebody changed it. The bill follows, and the person is told.
       if (!exceeded && !isBack && !saved.has(row.BillingID) && hasUsualRate(row))
-        throw new Refusal(
-          `"${ProductName}" has another price now. This bill was reckoned anew: look at it, and save it again.`,
-          { ArePricesOld: true },
-        );
+        throw new Refusal(`"${ProductName}" has another price now. ${lookAgain}`, { ArePricesOld: true });
       throw new Refusal(
         exceeded
           ? `The rate of "${ProductName}" was agreed for ${exceeded.most}. What goes beyond has a row of its own.`
