@@ -66,7 +66,7 @@ test('what a bill leaves out of a job card is told, and what it leaves of the ad
   await user.press('Enter');
   // Whoever saves at once has not read the first notice when the second one comes.
   await user.press('F10');
-  await user.isTold(/^Still open: [^,]*Fan[^,]* · .* paid in advance stay on the account of Mullai/);
+  await user.isTold(/^Still open: [^,]*Fan[^,]* · .* paid in advance stays on the account of Mullai/);
 });
 
 test('a bill of materials brings what a production needs, and what was made gets its labels', async ({

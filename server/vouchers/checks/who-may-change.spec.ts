@@ -114,7 +114,7 @@ test('a clerk does not raise what was paid out', async () => {
   const Screens = [{ ScreenID: idOf('Payments'), CanView: true, CanAdd: true, CanEdit: true }];
   store.put('Role', { ...role, Screens });
   const { VouID } = (await pay(1000)).Transaction;
-  expect((await pay(9000, VouID)).Message).toMatch(/^1,000.00 were paid/);
+  expect((await pay(9000, VouID)).Message).toMatch(/^1,000.00 was paid/);
   expect((await pay(900, VouID)).Message).toBe('');
   store.put('Role', role);
 });

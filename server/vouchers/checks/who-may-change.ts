@@ -63,7 +63,7 @@ export function spentBy({ database, store }: Context, id: number): number {
 export function refuseMoreSpent(context: Context, { kind }: StoredVoucher, before: number, after: number): void {
   if (before <= 0 || after <= before || may(context, 'CanCancel', ...kind.screens)) return;
   throw new Refusal(
-    `${amountText(before)} were paid by this voucher. Somebody who may cancel it can raise that; or enter the rest as another one.`,
+    `${amountText(before)} was paid by this voucher. Somebody who may cancel it can raise that; or enter the rest as another one.`,
   );
 }
 

@@ -58,7 +58,7 @@ test('a bill takes what was paid in advance with its order, and gives it free wh
     return ask('SaveVoucher', { VVDTO: changed.VVDTO, BDList: changed.BDList, ListOfBMPDTO, Agreed });
   };
   const { Message: question } = await pay(60);
-  expect(question).toMatch(/^100\.00 of this advance have paid for Sale \d+\. What is missing/);
+  expect(question).toMatch(/^100\.00 of this advance has paid for Sale \d+\. What is missing/);
   expect((await pay(60, question)).Message).toBe('');
   expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 60, 0]);
   expect(one(`SELECT count(*) FROM bills WHERE RefVouID = ${first} AND RefType = 'OA'`)).toBe(0);

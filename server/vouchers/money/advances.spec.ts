@@ -84,7 +84,7 @@ test('a bill stays paid when its advance came otherwise than somebody had writte
   }
   // Whoever could make it less would keep the rest, and the customer owe it.
   expect(await pay(200, 0, 'clerk')).toMatch(
-    /^450\.00 of this advance have paid for Sale \d+\. Somebody who may cancel/,
+    /^450\.00 of this advance has paid for Sale \d+\. Somebody who may cancel/,
   );
 });
 
@@ -97,7 +97,7 @@ test('an advance that paid another bill of its customer is not taken from that w
   const money = -adjustment.VVDTO.TDTO.Amount;
   const ListOfOutstandingsDTO = await adjustWith(ask)(party, money, 'Reference Adjustment');
   expect((await ask('SaveVoucher', { ...adjustment, ListOfOutstandingsDTO })).Message).toBe('');
-  const taken = /^300\.00 of this advance have paid for Reference Adjustment .* owed again/;
+  const taken = /^300\.00 of this advance has paid for Reference Adjustment .* owed again/;
   expect((await ask('DeleteVoucher', { VouID })).Message).toMatch(taken);
   const { VVDTO: state, BDList } = await open(VouID);
   state.TDTO.AccountID = state.AMDto.AccountID = 103;

@@ -33,7 +33,7 @@ export function refuseLessAdvance(context: Context, order: StoredVoucher, left: 
     throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can change that.`);
   const { taken, bill } = takenByOthers(context, order);
   if (left * (records.TDTO.ForexRate ?? 1) >= taken) return;
-  const paid = `${amountText(taken)} of this advance have paid for ${bill}.`;
+  const paid = `${amountText(taken)} of this advance has paid for ${bill}.`;
   if (!isTrusted) throw new Refusal(`${paid} Somebody who may cancel the ${kind.series} can change it.`);
   askFirst(context, `${paid} What is missing then is owed again.`);
 }

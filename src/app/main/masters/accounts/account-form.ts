@@ -70,7 +70,7 @@ export const accountHead: RecordGroup<AccountMasterData>[] = [
 async function askWhoOwes({ AccountDTO }: AccountMasterData, isInactive: unknown, screen: Screen): Promise<void> {
   const balance: string = screen.reply?.Balance ?? '';
   if (!isInactive || !parseFloat(balance)) return;
-  const text = `${balance} stand on this account. Receipts and payments still find it, bills do not.`;
+  const text = `${balance} stands on this account. Receipts and payments still find it, bills do not.`;
   if (!(await screen.messages.warn('Are you sure?', text))) AccountDTO.IsInActive = false;
 }
 

@@ -3,8 +3,8 @@ import type { Form } from '../page/layout.ts';
 import { openingBalance } from './opening-balance.ts';
 
 it.each([
-  [900, accountGroups.purchase, 'Has your stock grown by 70.00 since April? Then enter so much less for purchases.'],
-  [760, accountGroups.purchase, 'Has your stock shrunk by 70.00 since April? Then enter so much more for purchases.'],
+  [900, accountGroups.purchase, 'Has your stock grown by 70.00 since April? Then enter that much less for purchases.'],
+  [760, accountGroups.purchase, 'Has your stock shrunk by 70.00 since April? Then enter that much more for purchases.'],
   [830, accountGroups.purchase, ''],
   // Whoever begins in April has bought nothing yet.
   [900, accountGroups.bank, ''],

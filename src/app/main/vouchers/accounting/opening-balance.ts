@@ -31,7 +31,7 @@ function advice({ balances, OBList, OpeningStock }: Form): string {
   const { Dr, Cr } = balances.sides();
   if (!OpeningStock || Dr === Cr || !OBList.some(({ GroupID }) => GroupID === accountGroups.purchase)) return '';
   const [changed, other] = Dr > Cr ? ['grown', 'less'] : ['shrunk', 'more'];
-  return `Has your stock ${changed} by ${amountText(Math.abs(RoundValue(Dr - Cr, 2)))} since April? Then enter so much ${other} for purchases.`;
+  return `Has your stock ${changed} by ${amountText(Math.abs(RoundValue(Dr - Cr, 2)))} since April? Then enter that much ${other} for purchases.`;
 }
 
 const columns = (form: Form): Column[] => [

@@ -264,7 +264,7 @@ export class VoucherSaving {
     const onAccount = form.totals.leftOnAccount();
     if (onAccount)
       form.messages.remind(
-        `${amountText(onAccount)} paid in advance stay on the account of ${VVDTO.AMDto.AccountName}`,
+        `${amountText(onAccount)} paid in advance stays on the account of ${VVDTO.AMDto.AccountName}`,
       );
 
     // The next number brings new settings, so what follows the save is decided before.

@@ -122,7 +122,7 @@ export class ScanPanel {
         .read(video, formats, (code) => this.onCodeResult(code), ending.signal)
         .then(
           () => this.readerProblem.set(''),
-          () => this.readerProblem.set('Codes can not be read from the picture now. Type them.'),
+          () => this.readerProblem.set('Codes cannot be read from the picture now. Type them.'),
         );
     });
     inject(DestroyRef).onDestroy(() => this.camera.stop());
@@ -194,7 +194,7 @@ export class ScanPanel {
     if (!file) return;
     if (!file.type.includes('image')) return this.message.set('Only images are supported.');
     const reader = new FileReader();
-    reader.onerror = () => this.message.set('This picture can not be read.');
+    reader.onerror = () => this.message.set('This picture cannot be read.');
     reader.onload = () => {
       const url = String(reader.result);
       this.message.set('');
