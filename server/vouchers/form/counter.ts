@@ -200,37 +200,37 @@ export function refuseExchange({ store }: Context, buyer: number): void {
 const isFree = (context: Context, state: ScreenState, BatchID: number): boolean =>
   !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
 
-/**
- * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with a note
- * stay by themselves: there are no more of them. So do those that come back from a bill, beside pieces that no bill knows. Each label
- * that is scanned has a line of its own. Batches that somebody has chosen from the list stand together where they cost the same, as
- * they do at the desk. So has an article that was found by its name: the quantity that is typed next is only that of this one. So has
- * what is sold by weight or length, because each box lies on the scales by itself. Pieces whose label tells their weight leave whole.
- */
+/** The line on which an article is billed already, at the same rate; else a new one without a quantity. */
 function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
-  const comesBack = takesBack(state, kindIn(context, state));
+  const { database, store } = context;
+  const kind = kindIn(context, state);
+  const comesBack = takesBack(state, kind);
   const typed = number(state.TxtRateText);
   const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
   const { BatchID = 0, BatchName = '' } = batch ?? {};
+  // Each box that is weighed lies on the scales by itself. Only pieces whose label tells their weight leave whole.
+  const isMeasured = number(store.get('Product', row.ProductID)?.Decimals) > 0 && !isByWeight(store, batch);
+  // The quantity that is typed after the name of an article is only that of this one.
+  const isAlone = isMeasured || isOn(state.IsNamed);
+  // Batches that somebody has chosen from the list stand together where they cost the same, as they do at the desk.
   const isJoined = ({ EnableBatchPopup, MRP }: BDDTO) =>
     number(state.BatchID) &&
     isOn(EnableBatchPopup) &&
     MRP === row.MRP &&
-    !takesFromOne(context.store) &&
+    !takesFromOne(store) &&
     !standsAlone(context, state, row, BatchID);
-  const { store } = context;
-  const isMeasured = number(store.get('Product', row.ProductID)?.Decimals) > 0 && !isByWeight(store, batch);
+  // Goods that left with a note, and those that come back from a bill, are no more than they were there.
+  const isOpen = ({ RefBillingID }: BDDTO) =>
+    !(comesBack && number(RefBillingID)) && !hasMoved(database, RefBillingID, kind);
   const known = rows.find(
     (other) =>
-      !isOn(state.IsNamed) &&
-      !isMeasured &&
+      !isAlone &&
       other.ProductID === row.ProductID &&
       (number(other.BatchID) === BatchID || isJoined(other)) &&
       number(other.Rate) === Rate &&
       Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
-      !(comesBack && number(other.RefBillingID)) &&
       !other.DeliveryDateTime &&
-      !hasMoved(context.database, other.RefBillingID, kindIn(context, state)),
+      isOpen(other),
   );
   return (
     known ?? {
