@@ -5,17 +5,12 @@ import { prepared } from '../../basics/database.ts';
 import { goingOn } from './advances.ts';
 import { insertion, typeOfRest } from './bills.ts';
 import { opensBill } from './open-bills.ts';
+import type { OwnBill } from './returns-and-exchanges.ts';
 
 /*
  * Bills and money change, or go, after others were settled with them. What was paid for a bill that is no more, or has become
  * smaller, stands on account. What was settled with money that is gone is owed again, under its own name.
  */
-
-/** The bill that a party has by a voucher. */
-export interface OwnBill {
-  bill: number;
-  party: number;
-}
 
 /** What a voucher says of a bill. */
 interface Claim extends OwnBill {

@@ -72,6 +72,7 @@ test.each<[number, Party]>([
   [120, unfollowed],
   [122, unfollowed],
   [131, unfollowed],
+  [189643, unfollowed],
   [37, switchedOff],
   [59, switchedOff],
   [120, switchedOff],

@@ -3,10 +3,10 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { claims, giveWay, type OwnBill, settle } from './bills-after-changes.ts';
+import { claims, giveWay, settle } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
 import { openSums } from './open-bills.ts';
-import { allBehind, ownCredits } from './returns-and-exchanges.ts';
+import { allBehind, type OwnBill, ownCredits } from './returns-and-exchanges.ts';
 
 /*
  * Goods that come back are paid for no more. What a return leaves to the credit of its party goes to the bill of its goods first,

@@ -7,8 +7,9 @@ import { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { giveBack, lessenClaims, type OwnBill } from './bills-after-changes.ts';
+import { giveBack, lessenClaims } from './bills-after-changes.ts';
 import { insertion } from './bills.ts';
+import type { OwnBill } from './returns-and-exchanges.ts';
 
 /*
  * What stored vouchers tell of a discount stands in several places: in their records, their postings, and the bills that they settle. It

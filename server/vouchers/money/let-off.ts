@@ -6,9 +6,8 @@ import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
-import type { OwnBill } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
-import { creditsFor, goodsBehind, worthOf } from './returns-and-exchanges.ts';
+import { creditsFor, goodsBehind, type OwnBill, worthOf } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*

@@ -162,6 +162,25 @@ test('a cheque comes back after the goods that it had paid: their part of the bi
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
 
+test.each([true, false])(
+  'who brings back the goods of an older bill, too, gets no money for a cheque that came back (followed: %s)',
+  async (isNamed) => {
+    const party = customer(`Brings all ${isNamed}`, { IsBillwiseOn: isNamed });
+    const { customer: trade } = trades;
+    await sell(trade, party, { paid: 0 });
+    const newer = await sell(trade, party, { paid: 0 });
+    const cheque = await pay(trade, party, 236, { ChequeNo: '8', isNamed });
+    await pay(trade, party, 236, { isNamed });
+    const till = owed(cash);
+    // Goods come back from the newest bill first.
+    await ways['all come back at the desk, in cash'].take(trade, party, newer);
+    expect(till - owed(cash)).toBe(236);
+    await bounce(trade, cheque);
+    await ways['all come back at the desk, in cash'].take(trade, party, 0);
+    expect([owed(party), till - owed(cash)]).toEqual([0, 236]);
+  },
+);
+
 test('goods that came back are corrected while their cheque is returned, and it is good after all', async () => {
   const party = customer('Corrected meanwhile');
   await sell(trades.customer, party, { paid: 0 });

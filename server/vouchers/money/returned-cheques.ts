@@ -4,12 +4,12 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import { billsNamed, type OwnBill, settle, tooMuchOf } from './bills-after-changes.ts';
+import { billsNamed, settle, tooMuchOf } from './bills-after-changes.ts';
 import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
 import { billsLetOff, discountsFor, takenBackOf } from './let-off.ts';
 import { openSums } from './open-bills.ts';
+import { cameBack, type OwnBill, worthOf } from './returns-and-exchanges.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
-import { cameBack, worthOf } from './returns-and-exchanges.ts';
 
 /*
  * A cheque was no money, or is good after all. Meanwhile its bills may have been paid a second time, and their goods may have come back:

@@ -4,12 +4,17 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
-import type { OwnBill } from './bills-after-changes.ts';
 
 /*
  * What came back of a bill, and what stands in its place. Goods can be exchanged for others on the bill of these: as far as they pay
  * for them, what was owed of the old ones is owed of the new ones, and stays open under its own bill.
  */
+
+/** The bill that a party has by a voucher. */
+export interface OwnBill {
+  bill: number;
+  party: number;
+}
 
 /** What one return has taken back of a bill. */
 interface Back {

@@ -1,7 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { isFreeNote } from './notes.ts';
+import { ownCredits } from './returns-and-exchanges.ts';
 
 /*
  * Parties whose bills nobody follows one by one. Whatever they pay settles their oldest bills first, and money in advance the
@@ -73,50 +75,19 @@ function withoutReturnedCheques(database: DatabaseSync, rows: readonly Data[], p
 }
 
 /**
- * What papers say of one party, with goods that came back and discounts taken off their own bill. Else their credit would pay the oldest
- * one, and whoever brings the goods of that, too, would get money that he has never paid.
+ * What is open of the papers of one party, the newest first as they come: these make up what stands on its account. Nobody owes anything
+ * for goods that he has no more. Else whoever brings those of an older bill, too, would get money that he has never paid.
  */
-function lessOwnCredits(database: DatabaseSync, party: number, rows: readonly Data[]): Data[] {
-  const balance = rows.reduce((sum, { owed }) => sum + owed, 0);
-  const owed = new Map(rows.map((row): [number, number] => [row.VouID, row.owed]));
-  const credits = rows.flatMap((row) => (row.owed * balance < 0 ? row.VouID : []));
-  const parts = database
-    .prepare(
-      // Of goods that were exchanged for others the bill of these may be owed still.
-      `WITH RECURSIVE own (VouID, bill, worth, isGoods) AS (
-         SELECT * FROM (
-           SELECT taken.VouID, sold.VouID, abs(sum(taken.TaxableAmount + taken.TaxAmount)), 1
-           FROM items AS taken CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID
-           WHERE taken.VouID IN (SELECT value FROM json_each(?1)) AND taken.RefBillingID > 0 GROUP BY 1, 2)
-         UNION SELECT VouID, value ->> '$.RefVouID', value ->> '$.Discount', 0 FROM vouchers, json_each(data, '$.DiscountList')
-         WHERE AccountID = ?2 AND data ->> '$.DiscountList' IS NOT NULL AND VouID IN (SELECT value FROM json_each(?1))
-         UNION SELECT own.VouID, sold.VouID, min(worth, abs(taken.TaxableAmount + taken.TaxAmount)), isGoods
-         FROM own CROSS JOIN items AS taken ON taken.VouID = own.bill AND taken.RefBillingID > 0 AND taken.Qty < 0
-           CROSS JOIN items AS sold ON sold.BillingID = taken.RefBillingID)
-       SELECT * FROM own`,
-    )
-    .all(JSON.stringify(credits), party) as Data[];
-  for (const { VouID, bill, worth, isGoods } of parts) {
-    const [credit, debt] = [owed.get(VouID)!, owed.get(bill) ?? 0];
-    if (credit * debt >= 0) continue;
-    // The whole rupees of a return may be a little more than its goods.
-    const part = Math.sign(debt) * Math.min(Math.abs(credit), Math.abs(debt), isGoods ? Math.ceil(worth) : worth);
-    owed.set(VouID, roundTo(credit + part, 2)).set(bill, roundTo(debt - part, 2));
-  }
-  return rows.map((row) => ({ ...row, owed: owed.get(row.VouID) }));
-}
-
-/**
- * What is open of the papers of one party, the newest first as they come: these make up what stands on its account. A cheque that came
- * back and its return count as one, and goods that came back lower their own bill, as discounts do.
- */
-function openAmong(database: DatabaseSync, party: number, rows: readonly Data[]): { VouID: number; open: number }[] {
-  let left = rows.reduce((sum, { owed }) => sum + owed, 0);
-  return lessOwnCredits(database, party, rows).flatMap(({ VouID, owed }) => {
+function openAmong(database: DatabaseSync, rows: readonly Data[]): { VouID: number; open: number }[] {
+  let left = sum(rows, 'owed');
+  const written = new Set(rows.map(({ VouID }) => VouID));
+  return rows.flatMap(({ VouID, owed }) => {
     if (owed * left <= 0) return [];
-    const open = Math.sign(left) * Math.min(Math.abs(left), Math.abs(owed));
+    const back = ownCredits(database, VouID).filter((own) => written.has(own.VouID));
+    const kept = Math.max(0, Math.abs(owed) - sum(back, 'credited'));
+    const open = roundTo(Math.sign(left) * Math.min(Math.abs(left), kept), 2);
     left = roundTo(left - open, 2);
-    return { VouID, open: roundTo(open, 2) };
+    return { VouID, open };
   });
 }
 
@@ -147,8 +118,7 @@ export function openOfUnfollowed(
   const parties = [...new Set(rows.map(({ AccountID }): number => AccountID))];
   const said = withoutReturnedCheques(database, rows, parties);
   for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values())
-    for (const bill of openAmong(database, own[0].AccountID, own))
-      if (wanted.has(bill.VouID)) open.set(bill.VouID, bill.open);
+    for (const bill of openAmong(database, own)) if (wanted.has(bill.VouID)) open.set(bill.VouID, bill.open);
   return open;
 }
 
@@ -176,7 +146,7 @@ export function paidByUnfollowed(database: DatabaseSync, money: Money, without =
        GROUP BY VouID ORDER BY VouDate DESC, VouID DESC`,
     )
     .all(AccountID, CompanyID, VouID || Number.MAX_SAFE_INTEGER, without, until) as Data[];
-  const open = openAmong(database, AccountID, withoutReturnedCheques(database, rows, [AccountID])).reverse();
+  const open = openAmong(database, withoutReturnedCheques(database, rows, [AccountID])).reverse();
   const paid = new Map<number, number>();
   let left = Math.abs(amount);
   for (const bill of open) {

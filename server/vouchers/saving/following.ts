@@ -2,14 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import {
-  billsNamed,
-  giveBack,
-  type OwnBill,
-  release,
-  settleAgain,
-  settledUntold,
-} from '../money/bills-after-changes.ts';
+import { billsNamed, giveBack, release, settleAgain, settledUntold } from '../money/bills-after-changes.ts';
 import { debtsOf } from '../money/double-entry.ts';
 import { bringReturns, bringToAll, creditedBehind, freeMoney, lessBack } from '../money/credit-of-returns.ts';
 import { billsLetOff } from '../money/let-off.ts';
@@ -23,7 +16,7 @@ import {
   restoreLetOff,
   takeLetOffAgain,
 } from '../money/returned-cheques.ts';
-import { allBehind } from '../money/returns-and-exchanges.ts';
+import { allBehind, type OwnBill } from '../money/returns-and-exchanges.ts';
 import { closedYears, lastDayOf } from '../record/closed-years.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
