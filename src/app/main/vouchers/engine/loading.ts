@@ -97,10 +97,13 @@ export class VoucherLoading {
       // Its fields would be missing here, and the commands would do to it what they do to this screen's documents.
       await form.messages.alert(`A ${kind.series} has its own screen.`, 'info');
     } else if (reply) {
+      const amount = ZeroIfNull(reply.VMDTO.T.Amount);
       form.rows.forget();
       this.adopt(reply, base, how);
       await form.start.followPlace();
       await this.complete(how.ImportMode);
+      // Whoever goes on with a document that was not rounded asks for the same.
+      if (how.ImportMode && !how.CopyMode && amount === form.TotalValue) form.totals.showSaved(amount);
     }
     form.VVDTO.IsFillingDetails = false;
     if (!isGone) return;

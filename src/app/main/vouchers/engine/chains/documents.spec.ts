@@ -65,6 +65,16 @@ test('a bill comes to what was agreed in the document with which it goes on', as
         expect.soft(made, `${document}, ${tax}, ${bill}, ${rows}`).toEqual({ ...source, moved });
       }
 
+  // What was not rounded there is not rounded here.
+  await holdTax('Sale', false);
+  const exact = await type(shop, 'Proforma', { ...agreed, tax: 'on top' }, 3);
+  exact.VVDTO.BMDTO.Round = 0;
+  exact.totals.roundOffTyped();
+  const { Amount } = exact.VVDTO.TDTO;
+  expect(Amount).not.toBe(Math.round(Amount!));
+  const billed = await goOn(await save(shop, exact), 'Sale', 'typed', agreed);
+  expect(figures(await save(shop, billed))).toMatchObject({ Amount });
+
   // Goods that are not for the new party go, and with them the terms that were agreed for them.
   await holdTax('Sale', false);
   const id = await save(shop, await type(shop, 'Sale Order', agreed, 4));
