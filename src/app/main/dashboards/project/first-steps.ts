@@ -111,6 +111,11 @@ export class FirstSteps {
       address: addressOf('OpeningStock', this.phone),
     },
     {
+      caption: 'Bring your balances',
+      says: 'If you have kept books before: what each account stands at, and what customers and suppliers still owe.',
+      address: addressOf('OpeningBalance', this.phone),
+    },
+    {
       caption: 'Write the first bill',
       says: 'At the counter. Invoices for known customers are in the menu, under Sales.',
       address: addressOf('POS', this.phone),

@@ -65,12 +65,15 @@ export class ProjectDashboardComponent {
       ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
     ),
   );
-  /** Nothing was ever entered here, and there is nobody else to begin with it. A year that is over can be empty. */
+  /**
+   * Nothing was entered here but what the books begin with, and there is nobody else to go on with it. A year that is over can be
+   * empty.
+   */
   protected readonly begins = computed(
     () =>
       this.session.isAdmin() &&
       this.hasFigures() &&
-      !this.DTO().RecentTransactions?.length &&
+      this.DTO().RecentTransactions.every(({ VoucherType }: Data) => VoucherType.startsWith('Opening')) &&
       isOn(this.session.Company.IsRunningYear),
   );
   protected readonly MonthlySales = signal<Data[]>([]);
