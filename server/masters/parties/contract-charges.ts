@@ -10,13 +10,12 @@ const typed = `
   ClearedDate HideReminder Key
 `;
 
-/** A voucher, or the invoice that goes on with it. */
+/** A voucher, or the invoice that goes on with its first row: that is the charge, and spare parts may be billed apart. */
 const billed = `
   SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers
   WHERE NOT IsCancelled AND VouID = coalesce((
-    SELECT max(invoiced.VouID) FROM items AS asked CROSS JOIN items AS invoiced ON invoiced.RefBillingID = asked.BillingID
-      CROSS JOIN vouchers AS invoice ON invoice.VouID = invoiced.VouID
-    WHERE asked.VouID = ?1 AND invoice.VoucherType = 'Sale' AND NOT invoice.IsCancelled), ?1)`;
+    SELECT max(VouID) FROM items JOIN vouchers AS invoice USING (VouID)
+    WHERE RefBillingID = (SELECT min(BillingID) FROM items WHERE VouID = ?1) AND VoucherType = 'Sale' AND NOT IsCancelled), ?1)`;
 
 /**
  * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due

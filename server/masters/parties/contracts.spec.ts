@@ -198,6 +198,21 @@ describe('a charge is billed for exactly its amount', () => {
     expect(await listed(id)).toMatchObject({ VouID: Transaction.VouID, DocNo: expect.stringMatching(/^Sale \d/) });
   });
 
+  test('spare parts of its proforma that are billed apart are no bill of a charge', async () => {
+    const id = await add({ Remarks: 'Lift with bulbs', AmountDue: 1180 });
+    const { VouID } = await bill(id, 'Proforma');
+    const { VVDTO, BDList } = await open(VouID);
+    const { BDList: parts } = await type('Proforma Invoice', 101, {
+      goods: [[1, 10, { Rate: 72 }]],
+      details: VVDTO.BMDDTO,
+    });
+    const TDTO = { ...VVDTO.TDTO, Amount: Math.round(1180 + parts[0].NetAmount) };
+    expect((await ask('SaveVoucher', { VVDTO: { ...VVDTO, TDTO }, BDList: [...BDList, ...parts] })).Message).toBe('');
+    const { Transaction } = await invoice(await goOn(VouID, 'GST Invoice'), 1);
+    expect((await invoice(await goOn(VouID, 'GST Invoice'), 10)).Message).toBe('');
+    expect(await listed(id)).toMatchObject({ VouID: Transaction.VouID, AmountDue: 1180 });
+  });
+
   test.each([
     ['beside the tax', false, 1000],
     ['with the tax inside', true, 1180],

@@ -8,7 +8,7 @@ import { demand, demandAccount, demandScreen, may } from '../../masters/business
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { billOf, isDue, textOfCharge } from '../../masters/parties/contract-charges.ts';
+import { chargesOf, isDue, textOfCharge } from '../../masters/parties/contract-charges.ts';
 import {
   addressOf,
   begunFor,
@@ -124,10 +124,10 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   demand(context, way === 'SMS' ? 'CanSMS' : 'CanEmail', 'ContractAnalysis');
   if (ScreenID !== idOf('ContractAnalysis')) throw new Refusal('Nothing can be sent from here.');
   const { store, outbox, place } = context;
-  const charges = [...new Set(ListOfDeletedIDs as unknown[])]
-    .map((id) => store.get('ContractRecurrence', id))
-    .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID)))
-    .map((charge): Data => ({ ...charge, ...billOf(context, charge!) }));
+  const chosen = new Set(ListOfDeletedIDs);
+  const charges = chargesOf(context).filter(
+    (charge) => chosen.has(charge.ContractRecurrenceID) && isDue(charge, store.get('Contract', charge.ContractID)),
+  );
   const owed = stillOwed(context, charges);
   if (!owed.length) throw new Refusal('None of these charges is due.');
   const sender = senderFor(context);
