@@ -157,7 +157,7 @@ test('material that somebody has typed stays, also in a saved production', async
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp', 'F9');
   await quantity(/Distribution/, '9', '8');
-  await user.isTold('stays at 17, as typed.');
+  await user.isTold('stays at 17, as typed. Needed for this: 12.');
   await expect(rows.getByRole('row', { name: /Armoured/ })).toContainText('17');
 });
 

@@ -35,3 +35,20 @@ test.each<[what: string, made: Record<number, number>, parts: Record<number, num
   const { BDCombo } = await ask('GetProductionParts', { BDJSON: rows });
   expect(Object.fromEntries(BDCombo.map(({ ProductID, Qty }: Data) => [ProductID, Qty]))).toEqual(parts);
 });
+
+test('what somebody has typed says nothing about what more products need', async () => {
+  const made = await save('Production', 0, {
+    goods: [
+      [kit, 10, { ListName: produced }],
+      [lamp, 99, { ListName: consumed }],
+    ],
+  });
+  const { BDList } = await open(made);
+  for (const [Qty, needed] of [
+    [9, 81],
+    [20, 180],
+  ]) {
+    const { BDCombo } = await ask('GetProductionParts', { BDJSON: [{ ...BDList[0], Qty }] });
+    expect(BDCombo).toMatchObject([{ ProductID: lamp, Qty: needed }]);
+  }
+});

@@ -1,8 +1,8 @@
 import { produced } from '../../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { number, only } from '../../basics/values.ts';
+import { number } from '../../basics/values.ts';
 import { partsOfMade } from '../../masters/goods/bill-of-materials.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { stored } from '../record/stored-vouchers.ts';
@@ -27,6 +27,7 @@ export function partsFor(context: Context, made: readonly Data[]): Data[] {
   const used = usedBy(
     rows.filter((row) => !isMade(row)),
     isAlike ? times[0] : 1,
+    partsOfMade(context, rows.filter(isMade)),
   );
   if (isAlike) return used;
   const difference = products.map((ProductID) => ({
@@ -48,10 +49,15 @@ const piecesOfEach = (rows: readonly Data[]): Map<number, number> =>
     ]),
   );
 
-/** So many times what some rows have used, each product once in its list. */
-const usedBy = (rows: readonly Data[], times: number): Data[] =>
-  [...Map.groupBy(rows, ({ ListName, ProductID }) => `${ListName} ${ProductID}`).values()].map((own) => ({
-    ...only('ListName ProductID ProductName', own[0]),
-    Qty: roundTo(piecesOfEach(own).get(own[0].ProductID)! * times, 4),
-    Expenses: roundTo(sum(own, 'Expenses') * times, 2),
-  }));
+/**
+ * So many times what some rows have used, each product once in its list. Where somebody has typed how much that was, `needed` says what
+ * it should have been.
+ */
+const usedBy = (rows: readonly Data[], times: number, needed: readonly Data[]): Data[] =>
+  [...Map.groupBy(rows, ({ ListName, ProductID }) => `${ListName} ${ProductID}`).values()].map((own) => {
+    const [{ ListName, ProductID, ProductName }] = own;
+    const isTyped = own.some(({ IsFromBill }) => !isOn(IsFromBill));
+    const part = isTyped && needed.find((part) => part.ListName === ListName && part.ProductID === ProductID);
+    const Qty = roundTo((part ? part.Qty : piecesOfEach(own).get(ProductID)) * times, 4);
+    return { ListName, ProductID, ProductName, Qty, Expenses: roundTo(sum(own, 'Expenses') * times, 2) };
+  });
