@@ -201,12 +201,15 @@ export class VoucherCounter {
   /** Does what belongs to the end of a bill, once all is on it that was scanned before. */
   private async close(work: () => Promise<void>): Promise<void> {
     if (this.next) return;
-    this.takeTyped();
+    const { totals, saving } = this.form;
+    const amount = totals.left();
+    const isTyped = this.takeTyped();
     this.next = [];
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
     const release = this.form.keys.waiting.hold({ untilDialog: true });
     try {
       await this.work;
+      if (isTyped) saving.pricedAnew(amount);
       // A bill that lacks something is not closed before the person knows.
       await (this.tell() ?? work());
     } finally {
@@ -217,13 +220,12 @@ export class VoucherCounter {
     }
   }
 
-  /** A code without its Enter is on the bill, too. What that comes to then is read before it is saved. */
-  private takeTyped(): void {
-    const { TypedCode, saving } = this.form;
-    if (!TypedCode.trim()) return;
-    saving.amountMayChange();
+  /** A code without its Enter is on the bill, too. Answers whether there was one: what the bill comes to then is read before it is saved. */
+  private takeTyped(): boolean {
+    const { TypedCode } = this.form;
     this.form.TypedCode = '';
     this.take(TypedCode);
+    return !!TypedCode.trim();
   }
 
   /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */

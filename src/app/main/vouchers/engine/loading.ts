@@ -310,7 +310,6 @@ export class VoucherLoading {
   ): Promise<PendingAnswer | undefined> {
     const { form } = this;
     const { VVDTO: state } = form;
-    form.saving.amountMayChange();
     const reply = only && (await form.ask(form.service.PendingItemsValidateAndProceed(state, [only], rows)));
     const taken = only
       ? reply && { rows: reply.BDCombo, batches: reply.BatchCombo, state: reply.VVDTO }

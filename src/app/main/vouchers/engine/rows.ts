@@ -408,18 +408,36 @@ export class VoucherRows {
     return true;
   }
 
+  /** The same for what prices the voucher as a whole anew. */
+  async priceAnew(call: () => Call): Promise<boolean> {
+    let amount = 0;
+    const isDone = await this.replaceAll(() => {
+      amount = this.form.totals.left();
+      return call();
+    });
+    if (isDone) this.form.saving.pricedAnew(amount);
+    return isDone;
+  }
+
+  /** A charge was typed. The goods may bear its tax, for which the page waits as it does for all that prices the voucher anew. */
+  async chargeChanged(): Promise<void> {
+    const { totals, saving } = this.form;
+    const amount = totals.left();
+    totals.BillingSummary();
+    this.shareExpenses();
+    await this.calculated();
+    saving.pricedAnew(amount);
+  }
+
   /**
    * With the date that the voucher had before, the price list follows the one that it has now. `ArePricesOld` says that the business
    * has changed prices since the goods were typed.
    */
   async RecalculateAllDetails(dateBefore?: Day, ArePricesOld?: boolean): Promise<boolean> {
     const { form } = this;
-    let amount = 0;
-    const isDone = await this.replaceAll(() => {
-      amount = form.totals.left();
-      return form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld);
-    });
-    if (isDone) form.saving.pricedAnew(amount);
+    const isDone = await this.priceAnew(() =>
+      form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld),
+    );
     this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
     return isDone;
   }

@@ -37,15 +37,10 @@ export class VoucherSaving {
   }
 
   /**
-   * What follows may change the amount. Call it before anything that asks, bills or prices anew: where a save waits for that, nobody has
-   * seen the new amount. It then stands on the screen first, and the next F10 saves. What was typed blind before the command is known:
-   * this counts from when the command has its turn.
+   * The voucher as a whole was priced anew, as by its party, its taxes, a discount or a charge. Whoever has given the command to save
+   * before that came, also if it still waits, has not seen the new amount. It then stands on the screen first, and the next F10 saves.
+   * Goods and their quantities are no such thing: people type them blind from a list.
    */
-  amountMayChange(): void {
-    this.remember(this.form.keys.page.command, this.form.totals.left());
-  }
-
-  /** The voucher was priced anew. Whoever has given the command to save before that came has not seen it, also if it still waits. */
   pricedAnew(before: number): void {
     if (differ(this.form, before, this.form.totals.left())) this.remember(this.form.keys.command, before);
   }
@@ -68,7 +63,7 @@ export class VoucherSaving {
     // Nobody pays for goods that are counted or become others, and delivery notes may tell no amounts.
     if (isRemaking(form.kind) || isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
     const [now, before] = [amountText(amount), amountText(seen.amount)];
-    await form.messages.first(`This comes to ${now} now, not to ${before}. Look at it, and save again.`);
+    await form.messages.alert(`This comes to ${now} now, not to ${before}. Look at it, and save again.`, 'info');
     return false;
   }
 
@@ -212,6 +207,8 @@ export class VoucherSaving {
     const { form } = this;
     const { VVDTO, app } = form;
     const { TDTO } = VVDTO;
+    // The server may ask for what changes the amount once more.
+    this.remember(form.keys.page.command, form.totals.left());
     form.tries.begin();
     TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
     let told: Promise<void> | undefined;

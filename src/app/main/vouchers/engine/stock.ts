@@ -155,7 +155,6 @@ export class VoucherStock {
     await form.rows.calculated();
     await form.busy.during(form.rows.loadProduct(row.ProductID!));
     if (this.coming === coming) this.coming = undefined;
-    form.saving.amountMayChange();
     const typed = coming.typed || undefined;
     if (hold.isLeft) {
       if (typed) form.rows.ColQtyChanged(row, (target) => (target.Qty = ZeroIfNull(typed)));
@@ -244,7 +243,6 @@ export class VoucherStock {
   async pickBatches(ProductID: number): Promise<BatchDTO[]> {
     const { form } = this;
     await form.busy.during(form.rows.loadProduct(ProductID));
-    form.saving.amountMayChange();
     const product = (form.VVDTO.PDto = form.rows.GetPDTO(ProductID));
     const row = live<BDDTO>({ ...BDDTO(), ProductID, ProductName: product.ProductName });
     let chosen: BatchDTO[] = [];

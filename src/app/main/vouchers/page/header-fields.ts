@@ -347,10 +347,7 @@ export const expenses: Table = {
       width: 74,
       editable: ({ AddLess }) => AddLess !== '-' || mayGiveAway(form),
       problem: ({ OtherCharges }, value) => (value < 0 ? `"${OtherCharges}" cannot be below zero.` : undefined),
-      changed: () => {
-        form.totals.BillingSummary();
-        form.rows.shareExpenses();
-      },
+      changed: () => void form.rows.chargeChanged(),
     },
   ],
 };

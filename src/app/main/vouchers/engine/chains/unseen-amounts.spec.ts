@@ -2,7 +2,7 @@ import type { Questions } from '../questions.ts';
 import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, divide } from './answers.testing.ts';
 import { lastVoucher, open, save, stockUp, type } from './clerk.testing.ts';
-import { type Chain, plainBill } from './mechanisms.testing.ts';
+import { type Chain, plainBill, taxations } from './mechanisms.testing.ts';
 import { openShop, type Shop } from './shop.testing.ts';
 
 /* Four pieces are ordered. From which batch they leave is asked when the bill is saved, and so many may leave as somebody says then. */
@@ -44,13 +44,40 @@ async function answersQuestions(): Promise<void> {
 
 const soon = { timeout: 30_000 };
 
-/** Names the customer, and saves before his prices have come. */
+/** What changes a bill of 118 as a whole, and what that comes to then. */
+const changes: Record<string, [change: (form: VoucherFormEngine) => unknown, amount: string]> = {
+  'a customer of the place': [
+    async ({ loading }) => loading.chooseParty({ AccountID: await shop.partyOf(plainBill) }),
+    '',
+  ],
+  'a customer abroad': [({ loading }) => loading.chooseParty({ AccountID: shop.stranger }), '110.00'],
+  'a discount': [
+    ({ VVDTO, discounts }) => {
+      VVDTO.BMDTO.CDRate = 50;
+      return discounts.rateChanged('CD');
+    },
+    '59.00',
+  ],
+  'another taxation': [
+    ({ VVDTO, header }) => {
+      VVDTO.BMDDTO.Taxation = taxations.indexOf('in the rates');
+      return header.TaxationChanged();
+    },
+    '100.00',
+  ],
+  'a charge that bears tax': [
+    ({ VVDTO, rows }) => {
+      VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
+      return rows.chargeChanged();
+    },
+    '236.00',
+  ],
+};
+
+/** Changes the bill, and saves before the answer has come. */
 async function isTooQuick(): Promise<void> {
   const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'F10', bubbles: true }));
-  for (const [customer, told] of [
-    [await shop.partyOf(plainBill), []],
-    [shop.stranger, [expect.stringContaining('now, not to 118.00')]],
-  ] as const) {
+  for (const [name, [change, amount]] of Object.entries(changes)) {
     const form = await open('Counter Sale', {});
     form.counter.take('PLAIN');
     await vi.waitFor(() => expect([form.totals.left(), ...shop.said]).toEqual([118]), soon);
@@ -59,10 +86,12 @@ async function isTooQuick(): Promise<void> {
     form.keys.page.maps.push(keys);
     const release = form.keys.waiting.hold();
     press();
-    await form.loading.chooseParty({ AccountID: customer });
+    await change(form);
     release();
-    if (told.length) {
-      await vi.waitFor(() => expect(shop.said.splice(0)).toEqual(told), soon);
+    if (amount) {
+      const told = expect.stringContaining(`comes to ${amount} now, not to 118.00`);
+      await vi.waitFor(() => expect(shop.said, name).toEqual([told]), soon);
+      shop.said.length = 0;
       expect(lastVoucher(shop)).toBe(before);
       press();
     }
