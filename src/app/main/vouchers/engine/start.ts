@@ -72,7 +72,8 @@ export class VoucherStart {
   /**
    * Brings what a new voucher begins with. The answer that has its number also says how it is priced and taxed, who sells, and where
    * the goods lie: a voucher without it has not begun. Whoever had to go on without is asked about it before his first party or
-   * article. Answers whether the voucher has begun.
+   * article. Answers whether the voucher has begun. Ask only while `IsClearingVoucher` is set: to wait even for a ready answer would
+   * let keys that were typed ahead overtake a code or a product.
    */
   async begin(): Promise<boolean> {
     this.beginning ??= this.bringAll().finally(() => (this.beginning = undefined));
