@@ -1,5 +1,4 @@
 import type { AskOptions } from '../../../core/ask.ts';
-import { jewellers } from '../../../core/constants/vocabulary.ts';
 import { isRemaking, isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
@@ -299,7 +298,7 @@ export class VoucherRows {
    */
   weighAnew(row: BDDTO, before: Readonly<BDDTO>): void {
     const isWeighed = ({ BillingID, GrossWeight }: Data) => BillingID === row.BillingID && !!ZeroIfNull(GrossWeight);
-    if (jewellers.includes(this.form.company.BusinessVertical ?? '') || this.isEmpty(row)) return;
+    if (isOn(this.form.company.IsJewel) || this.isEmpty(row)) return;
     if (this.form.BatchList.some(isWeighed)) return;
     row.Unit ||= 1;
     row.RateFor ||= 1;

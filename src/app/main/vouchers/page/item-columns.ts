@@ -120,7 +120,8 @@ const columns: readonly ItemColumn[] = [
     field: 'GrossWeight',
     caption: (form) => form.company.GrossWeightCaption,
     kind: 'quantity',
-    typed: true,
+    // At jewellers a row weighs as much as its pieces do.
+    typed: ({ company }, row) => !(isOn(company.IsJewel) && isOn(row.EnableBatchPopup)),
     rule: (row, { VVDTO }) => {
       // Without a quantity there is nothing to derive the unit from.
       if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
