@@ -164,15 +164,21 @@ export function shelvesOf(request: Request, wanted: Wanted = 'ever used'): Shelf
   const came = worthOfInward(request);
   return [...goodsThere]
     .flatMap(([goods, own]) => {
+      const worth = worths.get(goods) ?? [0, 0];
+      const rates = sums.map((field, index) => worth[index] && worth[index] / add(own, field));
+      const inBooks = own.map(({ OpOwned, ClOwned }) => ClOwned - OpOwned);
       sums.forEach((field, index) => followUnbilled(context.database, company, own, field, days[index]));
       const [opening, closing] = sums.map((field, index) =>
         divide(
-          worths.get(goods)?.[index] ?? 0,
+          worth[index],
           own.map((row) => Math.max(0, roundTo(row[field], 4))),
         ),
       );
       return own.map((row, index) => {
-        const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
+        // Goods that are sent on before their bill comes take nothing along. With it they are worth something where they lie.
+        const followed = (row.ClOwned - row.OpOwned - inBooks[index]) * (rates[1] || rates[0]);
+        const [OpAmount, ClAmount] = [opening[index], closing[index]];
+        const InwAmount = roundTo((came.get(shelfOf(row)) ?? 0) + followed, 2);
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
         const [OutAmount, Revaluation] = row.went ? [rest, 0] : [0, rest];
         return Object.assign(row, { OpAmount, InwAmount, OutAmount, ClAmount, Revaluation });
@@ -245,20 +251,29 @@ export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen
   );
   const shown = isShown(request);
   const flows: Flow[] = [];
+  const value = (row: Data, change: number) => {
+    row.InwAmount = row.Owned > 0 ? change : 0;
+    row.OutAmount = row.Owned < 0 ? -change : 0;
+  };
   let [goods, pile, pieces] = ['', new Pile(), 0];
+  // Goods that were sent on before they were bought take along what the next ones cost.
+  let unbought: Data[] = [];
   for (const row of rows) {
     const key = keyOf(row as Shelf);
-    if (key !== goods) [goods, pile, pieces] = [key, new Pile(), owned.get(key) ?? 0];
+    if (key !== goods) [goods, pile, pieces, unbought] = [key, new Pile(), owned.get(key) ?? 0, []];
     const { Owned, Cost } = row;
     const isBefore = row.VouDate < from;
     if (!isBefore) pieces = roundTo(pieces + Owned, 4);
     if (Cost !== null) pile.buy(row);
+    if (Cost && Owned > 0) {
+      for (const sent of unbought) value(sent, roundTo((Cost * sent.Owned) / Owned, 2));
+      unbought = [];
+    }
     // What a year end says of goods moves none of them.
     if (isBefore || (Cost !== null && !Owned) || !shown(row) || (fits && !fits(row))) continue;
-    const change =
-      Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
-    row.InwAmount = Owned > 0 ? change : 0;
-    row.OutAmount = Owned < 0 ? -change : 0;
+    const isSent = transfers.includes(row.VoucherType);
+    value(row, Cost ?? (isSent ? pile.part(pieces, Owned) : pile.change(pieces, Owned)));
+    if (isSent && !row.InwAmount && !row.OutAmount) unbought.push(row);
     flows.push(row as Flow);
   }
   return flows;
