@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
-import { today } from '../../basics/time.ts';
+import { later, today } from '../../basics/time.ts';
 import { startReader } from '../../testing/reader.ts';
 
-const { article, run, save, stop } = await startReader();
+const { article, goTo, run, save, stop } = await startReader();
 afterAll(stop);
 
 test('goods that only changed their warehouse have neither come nor gone', async () => {
@@ -16,4 +16,16 @@ test('goods that only changed their warehouse have neither come nor gone', async
   ]);
   // Whoever asks for one warehouse reads what came there.
   expect(await run('StockAndSales', { ...told, WarehouseIDs: '2' })).toMatchObject([{ InwQty: 30, ClQty: 30 }]);
+});
+
+test('what goods are worth less that did not go is told beside the worth of those that went', async () => {
+  const id = await article([['Purchase', 201, later(today(), -1), 10]]);
+  goTo(2);
+  await save('Purchase', 201, { goods: [[id, 10, { Rate: 300, IsRateTyped: true }]] });
+  goTo(1);
+  await save('GST Invoice', 102, { goods: [[id, 5]] });
+  const namesIn = async (RegisterType: string) =>
+    (await run('StockSummary', { ProductIDs: String(id), RegisterType })).map(({ ProductName }) => ProductName);
+  expect(await namesIn('Detailed Stock Summary')).toContain('Revaluation');
+  expect(await namesIn('Closing Stock Summary')).not.toContain('Revaluation');
 });

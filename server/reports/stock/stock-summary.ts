@@ -61,7 +61,8 @@ export const stockSummary: Report = (request) => {
     .map((row) => ({ row, text: `${row[field]}\t${row[sort]}` }))
     .sort((one, other) => one.text.localeCompare(other.text))
     .map(({ row }) => row);
-  if (!isOn(DTO.ShowGrouped)) return plain(withNumbers([...inUnits(request, sorted), ...revalued(rows)]));
+  const last = isOn(DTO.ShowGoodsOutward) || type.startsWith('Detailed') ? revalued(rows) : [];
+  if (!isOn(DTO.ShowGrouped)) return plain(withNumbers([...inUnits(request, sorted), ...last]));
   const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Owned`, `${side}Amount`]);
   const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, ...weights, 'Stock']).map(
     (row) => ({
@@ -73,10 +74,10 @@ export const stockSummary: Report = (request) => {
     request,
     groups.map((row) => ({ ...row, ProductID: 0 })),
   );
-  return plain(withNumbers([...told, ...revalued(rows)]));
+  return plain(withNumbers([...told, ...last]));
 };
 
-/** The last lines of a list say what goods that did not go are worth less, because others cost something else. */
+/** The last lines of a list of what went say what goods that did not go are worth less, because others cost something else. */
 const revalued = (rows: readonly Data[]): Data[] =>
   total(
     rows.filter(({ Revaluation }) => Revaluation),
