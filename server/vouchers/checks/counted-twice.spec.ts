@@ -1,11 +1,12 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startReader } from '../../testing/reader.ts';
 
 // Several people count the same shelves, while others sell from them.
 
-const { article, ask, open, save, stock, stop, store, type } = await startReader();
+const { article, ask, one, open, save, stock, stop, store, type } = await startReader();
 afterAll(stop);
 
 let soap = 0;
@@ -15,10 +16,11 @@ beforeEach(async () => {
 });
 
 /** Types a count, which stays on its screen. */
-const count = (CountedQty: number, day = today()) =>
+const count = (CountedQty: number, day = today(), FromWarehouseID = 1) =>
   type('Physical Stock', 0, {
     goods: [[soap, 0, { CountedQty }]],
     header: { VouDate: `${day}T06:30:00.000Z` },
+    details: { FromWarehouseID },
   });
 const sell = (pieces: number) => save('GST Invoice', 102, { goods: [[soap, pieces]] });
 
@@ -119,4 +121,56 @@ test('which batches are missing is said anew when somebody else has found some o
     UnsaidRow: 1,
   });
   expect([(await keep(inBatch(await count(7), 2))).asked, stock(soap)]).toEqual([counted(7), 7]);
+});
+
+test.each([2, 7, ...freshNumbers])('nobody is asked whose numbers are right, in whatever order (%d)', async (seed) => {
+  const dice = startDice(seed);
+  const move = (from: number, pieces: number) =>
+    save('Stock Transfer', 0, { goods: [[soap, pieces]], details: { FromWarehouseID: from, ToWarehouseID: 3 - from } });
+  await move(1, 30);
+  // Some are missing, and nobody knows it yet.
+  const there = [0, 35 - dice(5), 30 - dice(5)];
+  const typed: { shelf: number; body: Data }[] = [];
+  const saved: number[] = [];
+  const done: string[] = [];
+  const counted = new Set<number>();
+  const keepUnasked = async (body: Data) => {
+    const { asked, id } = await keep(body);
+    expect(asked, done.join(', ')).toEqual([]);
+    return id;
+  };
+  const acts: Record<string, (shelf: number, pieces: number) => Promise<unknown>> = {
+    count: async (shelf) => typed.push({ shelf, body: await count(there[shelf], today(), shelf) }),
+    keep: async () => {
+      for (const { shelf, body } of typed.splice(dice(typed.length || 1), 1)) {
+        saved.push(await keepUnasked(body));
+        counted.add(shelf);
+      }
+    },
+    'save again': async () => {
+      if (!saved.length) return;
+      const { references: _, ...again } = await open(saved[dice(saved.length)]);
+      await keepUnasked(again);
+    },
+    move: async (shelf, pieces) => {
+      await move(shelf, pieces);
+      there[shelf] -= pieces;
+      there[3 - shelf] += pieces;
+    },
+    sell: async (_, pieces) => {
+      await sell(pieces);
+      there[1] -= pieces;
+    },
+  };
+  const names = Object.keys(acts);
+  for (let step = 0; step < 14; step++) {
+    const [name, shelf, pieces] = [names[dice(names.length)], 1 + dice(2), 1 + dice(3)];
+    done.push(`${name} ${pieces} in ${shelf}`);
+    await acts[name](shelf, pieces);
+  }
+  while (typed.length) await acts.keep(0, 0);
+  for (const shelf of counted) {
+    const books = one(`SELECT sum(Qty) FROM lying WHERE ProductID = ${soap} AND WarehouseID = ${shelf}`);
+    expect([shelf, books], done.join(', ')).toEqual([shelf, there[shelf]]);
+  }
 });
