@@ -172,6 +172,16 @@ test.each<[what: string, steps: Step[], told: { CostValue?: number; Profit: numb
       { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
     ],
     [
+      'what is left of a note is billed in full',
+      [
+        ['Purchase', 10, 100],
+        ['Sale Challan', 4, 150],
+        ['Sale Challan Return', 2, 150, 1],
+        ['Sale', 2, 150, 1],
+      ],
+      { CostValue: 200, Profit: 100, ClQty: 8, ClAmount: 800 },
+    ],
+    [
       'what came back without naming its note comes from the last one',
       [
         ['Purchase', 10, 100],

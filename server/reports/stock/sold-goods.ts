@@ -21,8 +21,8 @@ interface Price {
 }
 
 /**
- * Prices by the row with which goods left in the period: that of their bill, or that of a delivery note before it. Free pieces
- * make the others of their row cheaper.
+ * Prices by the row with which goods left in the period: that of their bill, or that of a delivery note before it, less what came back
+ * of that. Free pieces make the others of their row cheaper.
  */
 export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =>
   new Map(
@@ -30,7 +30,9 @@ export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =
       context,
       [
         `SELECT row, paid / pieces AS price, min(1, owned / pieces) AS billed FROM (
-           SELECT row, paid, owned, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) AS pieces FROM (
+           SELECT row, paid, owned, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) - (
+             SELECT coalesce(sum(QtyIn), 0) FROM items JOIN movements USING (BillingID) WHERE RefBillingID = row AND Owned = 0
+           ) AS pieces FROM (
              SELECT iif(moved, BillingID, RefBillingID) AS row, sum(TaxableAmount) AS paid, sum(owned) AS owned FROM (
                SELECT BillingID, RefBillingID, abs(TaxableAmount) AS TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
                FROM vouchers JOIN items USING (VouID) JOIN movements USING (BillingID)
