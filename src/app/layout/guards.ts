@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router } from '@angular/router';
 import { Ask } from '../core/ask.ts';
 import { AuthService } from '../core/calls/auth-service.ts';
+import { home } from '../core/constants/home.ts';
 import { AppService } from '../core/session/app-service.ts';
 
 /** Sends strangers to sign-in before anything of an area is loaded. */
@@ -23,18 +24,18 @@ export const setupKnown: CanActivateFn = async () => {
   const auth = inject(AuthService);
   const ask = inject(Ask);
   const router = inject(Router);
-  const home = router.parseUrl('/dashboards/project');
+  const atHome = router.parseUrl(home);
 
   // Who works at several places has to say first where he is. A bookmark would open books that belong to none.
   if (!session.IsAccountLogin && !session.Company.LocationID) return router.parseUrl('/auth/companyselection');
   if (!Object.keys(session.PMSetup).length) {
     const setup = await ask(auth.setProductSetupVariables(), { opening: true });
-    if (!setup) return home;
+    if (!setup) return atHome;
     session.SetPMSetup(setup);
   }
   if (!Object.keys(session.AMSetup).length) {
     const setup = await ask(auth.setAccountSetupVariables(), { opening: true });
-    if (!setup) return home;
+    if (!setup) return atHome;
     session.SetAMSetup(setup);
   }
   return true;

@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
 import type { RedirectFunction, Routes } from '@angular/router';
+import { home } from '../core/constants/home.ts';
 import { AppService } from '../core/session/app-service.ts';
 import { recordsAgree } from '../shared/holds-work.ts';
 import { sessionEnded, setupKnown, signedIn } from './guards.ts';
 
 /** Signing in begins a new session. Whoever has one keeps it, and goes home from an address that nobody knows. */
-const homeOrSignIn: RedirectFunction = () => (inject(AppService).isSignedIn() ? '/dashboards/project' : '/auth/login');
+const homeOrSignIn: RedirectFunction = () => (inject(AppService).isSignedIn() ? home : '/auth/login');
 
 /** The areas of the program, each loaded when it is first opened. */
 export const routes: Routes = [
@@ -17,7 +18,7 @@ export const routes: Routes = [
     redirectTo: homeOrSignIn,
   })),
   {
-    path: 'dashboards/project',
+    path: home.slice(1),
     canMatch: [signedIn],
     canDeactivate: [recordsAgree],
     loadComponent: () =>

@@ -5,6 +5,7 @@ import exit from '@material-design-icons/svg/filled/exit_to_app.svg';
 import menu from '@material-design-icons/svg/filled/menu.svg';
 import star from '@material-design-icons/svg/filled/star.svg';
 import support from '@material-design-icons/svg/outlined/support_agent.svg';
+import { home } from '../../core/constants/home.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
@@ -32,6 +33,7 @@ export const supportDialog = dialogKind({
   host: { role: 'banner' },
 })
 export class ToolbarComponent {
+  protected readonly home = home;
   protected readonly session = inject(AppService);
   protected readonly panels = inject(SidePanels);
   private readonly dialogs = inject(Dialogs);

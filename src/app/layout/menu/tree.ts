@@ -1,4 +1,5 @@
 import { addressOf } from '../../core/constants/addresses.ts';
+import { home } from '../../core/constants/home.ts';
 import { ScreenNames } from '../../core/constants/screen-names.ts';
 import { isOn } from '../../kit/data.ts';
 import { analyses, type Dimension, overviews } from './analyses.ts';
@@ -422,7 +423,7 @@ const ownDocuments = [
 ];
 
 export const menu: readonly Entry[] = [
-  { title: 'Home', icon: 'dashboard', url: '/dashboards/project' },
+  { title: 'Home', icon: 'dashboard', url: home },
   only(holder, ownDocuments),
   only(staff, [
     masters,

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { home } from '../../core/constants/home.ts';
 import { EntryPage } from './entry-page.ts';
 
 interface Notice {
@@ -23,7 +24,7 @@ const notices: Record<string, Notice> = {
     title: 'PAUSED',
     text: 'Nothing of your work can be read here. Your session stays open: log out before you leave the device.',
     caption: 'Go on',
-    address: '/dashboards/project',
+    address: home,
   },
 };
 

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import { addressOf } from '../../core/constants/addresses.ts';
+import { home } from '../../core/constants/home.ts';
 import { idOf, startScreens } from '../../core/constants/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
@@ -36,7 +37,7 @@ export class StartScreen {
   async open(): Promise<void> {
     const chosen = ZeroIfNull(this.session.User.DefaultScreenID);
     const start = startScreens.find((screen) => idOf(screen) === chosen);
-    const address = start ? addressOf(start, this.device.isPhone()) : '/dashboards/project';
+    const address = start ? addressOf(start, this.device.isPhone()) : home;
     // Going back must not lead to the sign-in page, which ends the session.
     await this.router.navigateByUrl(address, { replaceUrl: true });
   }

@@ -14,6 +14,7 @@ import { addressOf } from '../../core/constants/addresses.ts';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
+import { home } from '../../core/constants/home.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { Rights } from '../../core/session/rights.ts';
@@ -45,7 +46,6 @@ import { countsMoney, react } from './reactions.ts';
 import { ReportCharts } from './report-charts.ts';
 import { ReportRun } from './report-run.ts';
 
-const home = '/dashboards/project';
 const lists: Record<string, string> = {
   AccountGroupCombo: 'AccountGroups',
   AccountTypesCombo: 'AccountTypes',

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanMatchFn, Router, type Routes } from '@angular/router';
 import { addressOf } from '../../core/constants/addresses.ts';
+import { home } from '../../core/constants/home.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
@@ -9,7 +10,7 @@ import { type SettingScreen, screens } from './screens.ts';
 /** Only administrators set the business up; everybody else is sent home, also from addresses that lead elsewhere. */
 const administrators: CanMatchFn = () => {
   const session = inject(AppService);
-  return (session.isAdmin() && !session.IsAccountLogin) || inject(Router).parseUrl('/dashboards/project');
+  return (session.isAdmin() && !session.IsAccountLogin) || inject(Router).parseUrl(home);
 };
 
 /** The hub, and the settings that are also pages of their own. */

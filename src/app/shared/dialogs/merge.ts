@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
@@ -15,6 +14,7 @@ import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
 import { PickBox } from '../pick-box.ts';
+import { welcome } from '../welcome.ts';
 
 /** What the screen offers; a master that opens the dialog names its own kind. */
 const kinds = `
@@ -109,12 +109,7 @@ export class MergeComponent {
   protected readonly commands: Command[] = [{ caption: 'Merge', run: () => this.merge() }];
 
   constructor() {
-    if (!this.dialog) void this.welcome(inject(Router));
-  }
-
-  /** Whoever may not merge anything is sent home, as from any other screen. */
-  private async welcome(router: Router): Promise<void> {
-    if ((await this.rights.learn(idOf('Merge'))) === false) await router.navigateByUrl('/dashboards/project');
+    if (!this.dialog) void welcome(this.rights, idOf('Merge'));
   }
 
   private side(side: 'From' | 'To'): Field<Merge> {

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { Rights } from '../../core/session/rights.ts';
 import type { Data } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
@@ -10,6 +10,7 @@ import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
+import { welcome } from '../welcome.ts';
 import { masterOutlines } from './master-outlines.ts';
 import { settingOutlines, voucherOutlines } from './other-outlines.ts';
 import type { Outline } from './outline.ts';
@@ -58,12 +59,7 @@ export class OutlineScreen {
 
   constructor() {
     this.dialog?.title(this.outline.title);
-    if (this.outline.guarded) void this.welcome(new Rights(), inject(Router));
-  }
-
-  private async welcome(rights: Rights, router: Router): Promise<void> {
-    if ((await rights.learn(this.route!.snapshot.data.ScreenID)) === false)
-      await router.navigateByUrl('/dashboards/project');
+    if (this.outline.guarded) void welcome(new Rights(), this.route!.snapshot.data.ScreenID);
   }
 
   private goes(caption: string, by: number): Command {

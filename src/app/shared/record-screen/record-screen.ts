@@ -4,6 +4,7 @@ import { Ask, type AskOptions } from '../../core/ask.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { saveKey } from '../../core/calls/save-key.ts';
+import { home } from '../../core/constants/home.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { ButtonVisibility, type ScreenPermission } from '../../core/records/screens.ts';
@@ -180,7 +181,7 @@ export class RecordScreen<Record extends Data = any> {
 
   private async leave(): Promise<void> {
     if (this.dialog) this.close();
-    else await this.router.navigateByUrl('/dashboards/project', { replaceUrl: true });
+    else await this.router.navigateByUrl(home, { replaceUrl: true });
   }
 
   /** Ends the dialog in which the screen stands; a page stays. */

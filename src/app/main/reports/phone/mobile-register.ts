@@ -6,6 +6,7 @@ import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { addressOf, pathsOf } from '../../../core/constants/addresses.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
+import { home } from '../../../core/constants/home.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { Rights } from '../../../core/session/rights.ts';
@@ -101,7 +102,7 @@ export class MobileRegisterComponent {
 
   private async start(): Promise<void> {
     const { app, card, given, run, ScreenID } = this;
-    const leave = () => void this.router.navigateByUrl('/dashboards/project');
+    const leave = () => void this.router.navigateByUrl(home);
     if (app.IsAccountLogin && !isScreen(ScreenID, 'Ledger', 'PendingSalesOrder')) return leave();
     const welcome = await this.rights.learn(ScreenID);
     if (welcome === false) return leave();

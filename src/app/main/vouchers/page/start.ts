@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
+import { home } from '../../../core/constants/home.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
@@ -9,8 +10,6 @@ import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { askInDialogs } from '../dialogs/questions.ts';
 import { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import type { VoucherLayout } from './layout.ts';
-
-const home = '/dashboards/project';
 
 /**
  * Makes the engine for the voucher of this route and starts it, or sends away who can't enter one here. Call it where

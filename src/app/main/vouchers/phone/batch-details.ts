@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { home } from '../../../core/constants/home.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { ScanPanel } from './scan-panel.ts';
@@ -26,6 +27,6 @@ export class BatchDetailsComponent {
   protected readonly isStaff = !inject(AppService).IsAccountLogin;
 
   constructor() {
-    if (!this.isStaff) void inject(Router).navigateByUrl('/dashboards/project');
+    if (!this.isStaff) void inject(Router).navigateByUrl(home);
   }
 }
