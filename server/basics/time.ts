@@ -14,6 +14,10 @@ export const dayText = (day: string): string => `${day || '0001-01-01'}T00:00:00
 /** The calendar year in which the financial year of a day begins: April to March. */
 export const yearOf = (day: string): number => Number(day.slice(0, 4)) - (day.slice(5, 7) < '04' ? 1 : 0);
 
+/** The first and the last day of a financial year, by the calendar year in which it begins. */
+export const firstDayOf = (year: number): string => `${year}-04-01`;
+export const lastDayOf = (year: number): string => `${year + 1}-03-31`;
+
 const dayLength = 86_400_000;
 
 /** The day so many days after another one; before it, if they are less than none. */

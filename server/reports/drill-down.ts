@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../basics/context.ts';
-import { dayOf, dayText, later, yearOf } from '../basics/time.ts';
+import { dayOf, dayText, firstDayOf, later, yearOf } from '../basics/time.ts';
 import { number } from '../basics/values.ts';
 import { entryOf } from './all-reports.ts';
 import { behindMonth, behindSeller, behindSum, behindTotal, behindVendor } from './behind-sums.ts';
@@ -43,7 +43,7 @@ function behindSide({ name, DTO, row, open, ledger }: Chosen): Target | undefine
     return open('StockSummary', { FromDate: before, ToDate: before });
   }
   if (name !== 'BalanceSheet' || !/^Net (Profit|Loss)$/.test(text)) return undefined;
-  return open('ProfitLoss', { FromDate: dayText(`${yearOf(dayOf(DTO.FromDate))}-04-01`) });
+  return open('ProfitLoss', { FromDate: dayText(firstDayOf(yearOf(dayOf(DTO.FromDate)))) });
 }
 
 /** Behind a product or an account stands what became of it, and behind a line of a list its master. */

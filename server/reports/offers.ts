@@ -9,7 +9,7 @@ import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import type { Context } from '../basics/context.ts';
 import type { Store } from '../basics/store.ts';
-import { dayText, today } from '../basics/time.ts';
+import { dayText, firstDayOf, lastDayOf, today } from '../basics/time.ts';
 import { only } from '../basics/values.ts';
 import { setup } from '../masters/business/settings.ts';
 import { staffOf } from '../masters/business/users.ts';
@@ -71,7 +71,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   } = entryOf(name);
   const summary = typeof told === 'function' ? told(context) : told;
   const now = today();
-  const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
+  const [first, last] = [firstDayOf(place.year), lastDayOf(place.year)];
   const to = now < last && !ahead ? now : last;
   const books = () => store.list('Company').map(({ CompanyID }) => booksBegin(store, CompanyID));
   const from = since === 'month' ? `${to.slice(0, 8)}01` : since === 'books' ? books().sort()[0] : first;

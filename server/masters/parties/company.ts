@@ -3,7 +3,7 @@ import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Place } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayText, today, yearOf } from '../../basics/time.ts';
+import { dayText, firstDayOf, lastDayOf, today, yearOf } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../business/groups.ts';
 import { chargesCess } from '../business/gst.ts';
 import { ledgers } from '../business/program-ledgers.ts';
@@ -75,7 +75,7 @@ function numberInState(store: Store, companyID: number, state: unknown, day: str
 
 /** The first day of a company's books. What they begin with is there the day before. */
 export const booksBegin = (store: Store, companyID: unknown): string =>
-  `${store.get('Company', companyID)?.FirstYear ?? yearOf(today())}-04-01`;
+  firstDayOf(store.get('Company', companyID)?.FirstYear ?? yearOf(today()));
 
 /** The currencies in which vouchers and price lists can be written. */
 export const currenciesInUse = (store: Store): Data[] =>
@@ -86,7 +86,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
   const location = store.get('Location', LocationID) ?? {};
   const { State, Country, GSTNo } = companyAt(store, { CompanyID, LocationID });
-  const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
+  const [first, last] = [firstDayOf(year), lastDayOf(year)];
   return {
     ...setup(store).Company,
     ...setup(store).Ledgers,

@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context, Handler } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayText, later, today } from '../../basics/time.ts';
+import { dayText, firstDayOf, lastDayOf, later, today } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, demand, ownVouchers } from '../../masters/business/rights.ts';
 import { specialRights } from '../../masters/business/roles.ts';
@@ -29,7 +29,7 @@ const whose = (context: Context): Whose => {
 };
 
 /** The first and the last day of the financial year in which the person works. */
-const daysOf = ({ place: { year } }: Context) => [`${year}-04-01`, `${year + 1}-03-31`] as const;
+const daysOf = ({ place: { year } }: Context) => [firstDayOf(year), lastDayOf(year)] as const;
 
 /** Answers what the vouchers of one of these types come to, from a day of the year on until another one. */
 function totalsOf(context: Context, [condition, ...values]: Whose, types: readonly string[]) {

@@ -67,7 +67,10 @@ export const storingOperations: Record<string, Handler> = {
         receiveAdvance(context, saved, voucher, advance);
         return saved;
       };
-      const [first] = [countsSince(context.database, voucher), ...(before ? [firstDayOf(context, before)] : [])].sort();
+      const [first] = [
+        countsSince(context.database, voucher),
+        ...(before ? [firstChange(context, before)] : []),
+      ].sort();
       const saved = askAboutClosedYears(context, store, first);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
       return savedAs(context, saved);
@@ -116,7 +119,7 @@ export const storingOperations: Record<string, Handler> = {
   },
 };
 
-const firstDayOf = ({ database }: Context, voucher: StoredVoucher): string =>
+const firstChange = ({ database }: Context, voucher: StoredVoucher): string =>
   changesSince(database, voucher.VouID, countsSince(database, voucher));
 
 /** Cancels or deletes a voucher, once the person has said yes to all that he may not mean. */
@@ -131,7 +134,7 @@ function takeOut(context: Context, voucher: StoredVoucher, isDeleted: boolean): 
     const work = () => (isDeleted ? remove : cancel)(context.database, VouID);
     askAboutCounts(context, voucher, () => askAboutShelves(context, VouID, work));
   };
-  askAboutClosedYears(context, leave, firstDayOf(context, voucher));
+  askAboutClosedYears(context, leave, firstChange(context, voucher));
 }
 
 /** What a save says of a voucher. The same again is a try whose reply was lost. */

@@ -2,7 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { dayOf, dayText, later, today, yearOf } from '../../basics/time.ts';
+import { dayOf, dayText, firstDayOf, lastDayOf, later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
@@ -19,7 +19,7 @@ import { bearable, revalue } from '../../vouchers/stock/year-end-of-goods.ts';
 
 const capital = 'Capital Account';
 
-const lastDay = ({ place }: Context): string => `${place.year + 1}-03-31`;
+const lastDay = ({ place }: Context): string => lastDayOf(place.year);
 
 /** What the year end has entered for the year in hand. */
 const entriesOf = ({ database, place }: Context): number[] => yearEndOf(database, place.CompanyID, place.year);
@@ -47,7 +47,7 @@ const stockOn = (context: Context, day: string): number =>
 
 /** What the year has earned with its goods worth so much at the end. */
 const profitOf = (context: Context, closing: number): number =>
-  roundTo(earnedIn(context, context.place) + closing - stockOn(context, later(`${context.place.year}-04-01`, -1)), 2);
+  roundTo(earnedIn(context, context.place) + closing - stockOn(context, later(firstDayOf(context.place.year), -1)), 2);
 
 /** Partners, who share the profit by their ratios. */
 const partnersOf = ({ store }: Context): Data[] =>
@@ -112,7 +112,7 @@ function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Da
   const last = lastDay(context);
   const day = dayOf(ApprovedDate) || last;
   // In April people close the year before.
-  if (day < `${place.year}-04-01` || day > last)
+  if (day < firstDayOf(place.year) || day > last)
     throw new Refusal(
       `This closes the year until ${dashedDay(last)}. For another one, choose "P.Year" or "N.Year" in the menu first.`,
     );

@@ -1,4 +1,4 @@
-import { later, yearOf } from '../../basics/time.ts';
+import { firstDayOf, later, yearOf } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { booksBegin } from '../../masters/parties/company.ts';
@@ -10,7 +10,7 @@ import { postedUntil } from './posted-until.ts';
 
 /** The first day of the financial year in which a report begins. Incomes and expenses count from there. */
 export function yearStart({ from, context: { store, place } }: Request): string {
-  const [year, books] = [`${yearOf(from)}-04-01`, booksBegin(store, place.CompanyID)];
+  const [year, books] = [firstDayOf(yearOf(from)), booksBegin(store, place.CompanyID)];
   return year < books ? books : year;
 }
 

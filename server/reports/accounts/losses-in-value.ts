@@ -1,5 +1,5 @@
 import type { Data } from '../../../src/app/kit/data.ts';
-import { daysBetween, later, today, yearOf } from '../../basics/time.ts';
+import { daysBetween, firstDayOf, lastDayOf, later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request, round } from '../shared/request.ts';
@@ -41,8 +41,8 @@ export interface Asset {
   entered: readonly Entered[];
 }
 
-const firstDay = (day: string): string => `${yearOf(day)}-04-01`;
-const lastDay = (day: string): string => `${yearOf(day) + 1}-03-31`;
+const firstDay = (day: string): string => firstDayOf(yearOf(day));
+const lastDay = (day: string): string => lastDayOf(yearOf(day));
 const sum = (rows: readonly Data[]): number => rows.reduce<number>((total, { amount }) => total + amount, 0);
 
 /** A chart without a last day is one until today. */

@@ -1,4 +1,4 @@
-import { yearOf } from '../../basics/time.ts';
+import { lastDayOf, yearOf } from '../../basics/time.ts';
 import type { Clause } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
 
@@ -10,7 +10,7 @@ import type { Request } from '../shared/request.ts';
 export function postedUntil(request: Request, days: readonly string[]): Clause {
   if (request.vouchers.length) return ['postings'];
   const company = request.context.place.CompanyID;
-  const within = days.filter((day) => !day.endsWith('-03-31')).map((day) => `${yearOf(day) + 1}-03-31`);
+  const within = days.filter((day) => !day.endsWith('-03-31')).map((day) => lastDayOf(yearOf(day)));
   const years = JSON.stringify(within);
   return [
     `(SELECT CompanyID, AccountID, LastDay AS VouDate, Debit, Credit FROM account_years

@@ -1,6 +1,6 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { fixedText } from '../../../src/app/kit/numbers.ts';
-import { dayOf, dayText, later, yearOf } from '../../basics/time.ts';
+import { dayOf, dayText, firstDayOf, later, yearOf } from '../../basics/time.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
@@ -111,7 +111,7 @@ const profitAndLoss: Report = (request) => {
 const balanceSheet: Report = (asked) => {
   // People choose the last day alone, be it of another year than that in which they work. What they open from here has its year.
   if (dayOf(asked.DTO.ToDate)) {
-    asked.from = `${yearOf(asked.to)}-04-01`;
+    asked.from = firstDayOf(yearOf(asked.to));
     asked.DTO.FromDate = dayText(asked.from);
   }
   // Whoever is bound to some places would see their accounts beside the goods and the profit of all.

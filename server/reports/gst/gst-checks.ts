@@ -1,5 +1,5 @@
 import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
-import { dayOf, yearOf } from '../../basics/time.ts';
+import { dayOf, firstDayOf, lastDayOf, yearOf } from '../../basics/time.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
 import { companyAt } from '../../masters/parties/company.ts';
@@ -107,8 +107,8 @@ function uncodedGoods(request: Request): ReadonlySet<number> {
 /** The financial years that a period touches, by their days: these have an index. */
 export const inYears = ({ from, to }: Request): Clause => [
   'VouDate BETWEEN ? AND ?',
-  `${yearOf(from)}-04-01`,
-  `${yearOf(to) + 1}-03-31`,
+  firstDayOf(yearOf(from)),
+  lastDayOf(yearOf(to)),
 ];
 
 /**

@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
-import { dayOf } from '../../basics/time.ts';
+import { dayOf, firstDayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { detailsShown, expires, keepsBatches } from '../../masters/goods/products.ts';
 import { howPaid } from '../../vouchers/money/how-paid.ts';
@@ -220,7 +220,7 @@ function paidBy(DTO: Data, context: Context, modes: readonly number[], clauses: 
     ? among('VouID', asked)
     : [
         'VouDate BETWEEN ? AND ?',
-        dayOf(DTO.FromDate) || `${context.place.year}-04-01`,
+        dayOf(DTO.FromDate) || firstDayOf(context.place.year),
         dayOf(DTO.ToDate) || '9999-12-31',
       ];
   const found = rowsWhere(context, ['SELECT VouID FROM vouchers'], [period, ...clauses]).map(({ VouID }) => VouID);

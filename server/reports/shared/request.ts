@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { remembered } from '../../basics/remembered.ts';
 import { Store } from '../../basics/store.ts';
-import { dayOf } from '../../basics/time.ts';
+import { dayOf, firstDayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, ownVouchers, workplaces } from '../../masters/business/rights.ts';
@@ -197,7 +197,7 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     someAccounts,
     companies,
     to: dayOf(DTO.ToDate) || '9999-12-31',
-    from: dayOf(DTO.FromDate) || `${place.year}-04-01`,
+    from: dayOf(DTO.FromDate) || firstDayOf(place.year),
     vouchers: voucherFilter(
       DTO,
       context,

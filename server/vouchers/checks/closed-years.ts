@@ -2,9 +2,9 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
-import { later } from '../../basics/time.ts';
+import { firstDayOf, lastDayOf, later } from '../../basics/time.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
-import { closedYears, earnedIn, lastDayOf, type Year } from '../record/closed-years.ts';
+import { closedYears, earnedIn, type Year } from '../record/closed-years.ts';
 import { beforeCorrections, followCosts, watchCosts } from '../stock/cost-of-made-goods.ts';
 import { stockValues } from '../stock/stock-values.ts';
 
@@ -50,7 +50,7 @@ function figuresOf(context: Context, own: Year, closed: readonly Year[]): Figure
      WHERE CompanyID = ? AND LastDay > ? AND LastDay <= ? AND round(Credit - Debit, 2) <> 0`,
   ).all(CompanyID, before ? lastDayOf(before.year) : '', last);
   return {
-    stock: stockValues(database, CompanyID, [later(`${year}-04-01`, -1), last]),
+    stock: stockValues(database, CompanyID, [later(firstDayOf(year), -1), last]),
     earned: earnedIn(context, own),
     accounts: JSON.stringify(accounts),
   };

@@ -4,7 +4,7 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
-import { today, yearOf } from '../../basics/time.ts';
+import { firstDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
@@ -39,7 +39,7 @@ const sources = (kind: VoucherKind): string =>
   (isReturn(kind) ? (kind.takesFrom ?? []) : ['Sale']).map((type) => `'${type}'`).join();
 
 /** What was sold before the last year comes back no more. */
-const since = (): string => `${yearOf(today()) - 1}-04-01`;
+const since = (): string => firstDayOf(yearOf(today()) - 1);
 
 /** A shop sells thousands of an article without a name. Nobody looks through more of these lines than so many. */
 const most = 200;

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
+import { lastDayOf } from '../../basics/time.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 
 /** The entries with which years were closed, by company and the calendar year in which each year began. */
@@ -38,8 +39,6 @@ export const borneByGoods = (database: DatabaseSync, company: number, day: strin
        WHERE CompanyID = ? AND VouDate <= ? AND ${areYearEnds}`,
     ).get(company, day)!.amount,
   );
-
-export const lastDayOf = (year: number): string => `${year + 1}-03-31`;
 
 /** What a year has earned, without what its goods are worth. */
 export function earnedIn({ database, store }: Context, { CompanyID, year }: Year): number {

@@ -3,12 +3,12 @@ import type { Party, PartyKind, Trade } from '../../../src/app/core/gst-taxes.ts
 import type { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { BDDTO, VoucherRecords } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { later, yearOf } from '../../basics/time.ts';
+import { firstDayOf, later, yearOf } from '../../basics/time.ts';
 import type { DefaultLedgers, voucherSettings } from '../../masters/business/settings.ts';
 
 /** The day from which on a voucher counts: what a year begins with is there the day before. */
 export const dayOfEntry = ({ kind, VouDate }: Pick<Voucher, 'kind' | 'VouDate'>): string =>
-  kind.opening ? later(`${yearOf(VouDate)}-04-01`, -1) : VouDate;
+  kind.opening ? later(firstDayOf(yearOf(VouDate)), -1) : VouDate;
 
 /** What a screen says of the voucher on it. A request may leave out any part of that. */
 export type ScreenState = Partial<VVDTO>;

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { isOn } from '../../../src/app/kit/data.ts';
 import { prepared, transaction } from '../../basics/database.ts';
+import { lastDayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { billsNamed, giveBack, release, settleAgain, settledUntold } from '../money/bills-after-changes.ts';
 import { debtsOf } from '../money/double-entry.ts';
@@ -17,7 +18,7 @@ import {
   takeLetOffAgain,
 } from '../money/returned-cheques.ts';
 import { allBehind, type OwnBill } from '../money/returns-and-exchanges.ts';
-import { closedYears, lastDayOf } from '../record/closed-years.ts';
+import { closedYears } from '../record/closed-years.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { followCosts, touchGoods } from '../stock/cost-of-made-goods.ts';
 import { receiveAgain, receivedBy } from '../stock/moved-again.ts';
