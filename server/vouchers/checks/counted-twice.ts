@@ -16,45 +16,52 @@ type Paper = Pick<VoucherRow, 'CompanyID' | 'LocationID' | 'VouDate'> & { kind: 
  */
 export function askAboutCounts<T>(context: Context, paper: Paper, change: () => T): T {
   if (!isCount(paper.kind)) return change();
-  const { database, store } = context;
-  const find = prepared(
-    database,
-    `SELECT ProductID, BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS found FROM movements WHERE VouID = ?
-     GROUP BY ProductID, BatchID, WarehouseID`,
-  );
-  const foundBy = (id: unknown) => new Set(find.all(number(id)).map((shelf) => JSON.stringify(shelf)));
-  const before = foundBy(paper.VouID);
+  const before = foundBy(context, paper.VouID);
   const result = change();
   const id = number(result) || number(paper.VouID);
-  const now = foundBy(id);
+  const now = foundBy(context, id);
   const changed = [...before, ...now]
-    .filter((shelf) => !before.has(shelf) || !now.has(shelf))
-    .map((shelf): Data => JSON.parse(shelf));
+    .filter(([shelf]) => before.get(shelf)?.found !== now.get(shelf)?.found)
+    .map(([, goods]) => goods);
   if (!changed.length) return result;
-  const counts = countsOfOthers(context, paper, id).filter(({ ProductID, BatchID, WarehouseID }) =>
+  const isChanged = ({ ProductID, BatchID, WarehouseID }: Data) =>
     changed.some(
       (shelf) =>
         shelf.ProductID === ProductID &&
         [0, shelf.BatchID].includes(BatchID) &&
         [0, shelf.WarehouseID].includes(WarehouseID),
-    ),
+    );
+  const counts = countsOfOthers(context, paper, id).filter(isChanged);
+  const told = [...Map.groupBy(counts, shelfOf).values()].map((same) => textOf(context, paper, same));
+  if (told.length) askFirst(context, `${told.join('\n')}\nWhat lies on several shelves is counted together.`);
+  return result;
+}
+
+const shelfOf = ({ ProductID, BatchID, WarehouseID }: Data): string => `${ProductID} ${BatchID} ${WarehouseID}`;
+
+/** What a count has found too much or too little on each shelf. */
+const foundBy = ({ database }: Context, id: unknown): Map<string, Data> =>
+  new Map(
+    prepared(
+      database,
+      `SELECT ProductID, BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS found FROM movements WHERE VouID = ?
+       GROUP BY ProductID, BatchID, WarehouseID`,
+    )
+      .all(number(id))
+      .map((shelf) => [shelfOf(shelf), shelf]),
   );
-  // What would lie there is told of all that the other one has counted, in whatever batches and warehouses.
-  const lying = prepared(
+
+/** Other counts of the same goods, and what would lie there of all that they have counted, in whatever batches and warehouses. */
+function textOf({ database, store }: Context, { CompanyID, LocationID }: Paper, same: readonly Data[]): string {
+  const { ProductID, BatchID, WarehouseID } = same[0];
+  const { pieces } = prepared(
     database,
     `SELECT round(total(Qty), 4) AS pieces FROM lying
      WHERE CompanyID = ? AND LocationID = ? AND ProductID = ? AND ? IN (0, BatchID) AND ? IN (0, WarehouseID)`,
-  );
-  const goodsOf = ({ ProductID, BatchID, WarehouseID }: Data) => `${ProductID} ${BatchID} ${WarehouseID}`;
-  const told = [...Map.groupBy(counts, goodsOf).values()].map((same) => {
-    const { ProductID, BatchID, WarehouseID } = same[0];
-    const { pieces: left } = lying.get(paper.CompanyID, paper.LocationID, ProductID, BatchID, WarehouseID)!;
-    const batch = BatchID ? `, ${store.get('Batch', BatchID)?.BatchName},` : '';
-    const numbers = same.map(({ FullNo, pieces }) => `${pieces} in ${FullNo}`).join(', ');
-    return `"${store.get('Product', ProductID)?.ProductName}"${batch} was also counted: ${numbers}. Then ${left} would be in stock.`;
-  });
-  if (told.length) askFirst(context, `${told.join('\n')}\nWhat lies on several shelves is counted together.`);
-  return result;
+  ).get(CompanyID, LocationID, ProductID, BatchID, WarehouseID)!;
+  const batch = BatchID ? `, ${store.get('Batch', BatchID)?.BatchName},` : '';
+  const numbers = same.map((count) => `${count.pieces} in ${count.FullNo}`).join(', ');
+  return `"${store.get('Product', ProductID)?.ProductName}"${batch} was also counted: ${numbers}. Then ${pieces} would be in stock.`;
 }
 
 /** What other vouchers have counted at a place from the day of this one on; 0 stands for all batches, and for all warehouses. */
