@@ -29,11 +29,11 @@ export function post(database: DatabaseSync, told: Voucher): number {
   const discounts = discountByBill(database, told);
   const DiscountList = discounts.length ? discounts : undefined;
   const voucher = { ...told, records: { ...told.records, DiscountList } };
-  return followWritten(database, voucher, () => write(database, voucher));
+  return followWritten(database, voucher, () => storeVoucher(database, voucher));
 }
 
-/** Writes a voucher alone, in place of what it was before. */
-function write(database: DatabaseSync, voucher: Voucher): number {
+/** Stores a voucher alone, in place of what it was before. */
+function storeVoucher(database: DatabaseSync, voucher: Voucher): number {
   const { kind, VouID = 0, VouDate } = voucher;
   const before = prepared(
     database,
