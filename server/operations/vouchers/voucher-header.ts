@@ -46,6 +46,50 @@ function forNobody(context: Context, VVDTO: Data, typed: readonly Data[]): Data 
   };
 }
 
+/** What another party brings into a voucher: its terms and prices, and what is open for it. */
+function forParty(context: Context, VVDTO: Data, account: Data, typed: readonly Data[]): Data {
+  const { store, caller } = context;
+  const { AccountID } = account;
+  // What was agreed with the party of a stored voucher stays, unless another one was chosen meanwhile.
+  const isAgreed = number(VVDTO.TDTO?.VouID) > 0 && !isOn(VVDTO.ImportMode) && VVDTO.OldAccountID === AccountID;
+  // Whoever chooses the account of a stored voucher again brings in what has become of it since.
+  const asked = { ...withAccount(VVDTO, AccountID), IsPartyAnew: true };
+  const type = typeOf(context, asked);
+  const kind = kindOfSeries(store, type.VoucherTypeID);
+  const terms = isAgreed ? withSameTerms(context, kind, asked) : withTerms(context, kind, asked, typed);
+  const party = withParty(context, terms);
+  refuseBorder(context, kind, party);
+  const shown = configured(context, { ...party, HText: greeting(context, kind, account, party) }, type);
+  const isAdjustment = kindIn(context, shown).rows === 'none';
+  const state = isAdjustment ? withAmountOnAccount(context, shown, shown.TDTO?.VouID) : shown;
+  const rows = typed.map((row, _, all) => backFrom(context, state, all, row));
+  // Account holders take over nothing, and would learn here who the other customers are.
+  const isStaff = caller.kind === 'User';
+  return {
+    VVDTO: isStaff ? withDeposits(context, state, rows) : state,
+    ForeignRows: isStaff ? foreignRows(context, rows, AccountID) : [],
+    RowsBack: isStaff ? linesOfRows(context, state, rows) : [],
+    BDCombo: pricedTogether(context, state, repriced(context, state, rows)),
+    ReportData: [],
+    // Whoever brings something back fetches no order with it.
+    ...(!takesBack(state, kind) && pendingLines(context, kind, AccountID, currencyOf(store, state.TDTO))),
+  };
+}
+
+const withAccount = (VVDTO: Data, AccountID: number): Data => ({
+  ...VVDTO,
+  AMDto: { ...VVDTO.AMDto, AccountID },
+  OldAccountID: AccountID,
+});
+
+function addressesOf({ Addresses = [] }: Data): Data {
+  const addresses = (Addresses as Data[]).map((own): Data => ({ ...own, LocationName: nameOfAddress(own) }));
+  return {
+    BillingAddressCombo: addresses.filter(({ AddressType }) => AddressType !== 'Shipping'),
+    ShippingAddressCombo: addresses,
+  };
+}
+
 /** The head of a voucher: what can be chosen there, its number, and its party. */
 export const headerOperations: Record<string, Handler> = {
   LoadVoucherComboValues: (body, context) => {
@@ -120,41 +164,13 @@ export const headerOperations: Record<string, Handler> = {
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
-    const { AccountID } = account;
-    const chosen = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID }, OldAccountID: AccountID };
-    // What was agreed with the party of a stored voucher stays, unless another one was chosen meanwhile.
-    const isAgreed = number(VVDTO.TDTO?.VouID) > 0 && !isOn(VVDTO.ImportMode) && VVDTO.OldAccountID === AccountID;
-    // Whoever chooses the account of a stored voucher again brings in what has become of it since.
-    const asked = keepRows ? chosen : { ...chosen, IsPartyAnew: true };
-    const type = typeOf(context, asked);
-    const kind = kindOfSeries(store, type.VoucherTypeID);
-    const terms = isAgreed ? withSameTerms(context, kind, asked) : withTerms(context, kind, asked, rowsOf(BDJSON));
-    const party = withParty(context, keepRows ? asked : terms);
-    if (!keepRows) refuseBorder(context, kind, party);
-    const HText = keepRows ? party.HText : greeting(context, kind, account, party);
-    const shown = configured(context, { ...party, HText }, type);
-    const isAdjustment = kindIn(context, shown).rows === 'none';
-    const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown, shown.TDTO?.VouID) : shown;
-    const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
-      ...address,
-      LocationName: nameOfAddress(address),
-    }));
-    const rows = keepRows ? [] : rowsOf(BDJSON).map((row, _, all) => backFrom(context, state, all, row));
-    // Account holders take over nothing, and would learn here who the other customers are.
-    const foreign = caller.kind === 'Account' ? [] : foreignRows(context, rows, account.AccountID);
-    // Whoever brings something back fetches no order with it.
-    const goesOn = !keepRows && !takesBack(state, kind);
-    return {
-      VVDTO: caller.kind === 'User' ? withDeposits(context, state, keepRows ? rowsOf(BDJSON) : rows) : state,
-      ForeignRows: foreign,
-      RowsBack: keepRows || caller.kind === 'Account' ? [] : linesOfRows(context, state, rows),
-      BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rows)),
-      BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
-      ShippingAddressCombo: addresses,
-      WarehouseUnitID: 0,
-      ReportData: [],
-      ...(goesOn && pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO))),
-    };
+    const rows = rowsOf(BDJSON);
+    const further = { ...addressesOf(account), WarehouseUnitID: 0 };
+    if (!keepRows) return { ...forParty(context, VVDTO, account, rows), ...further };
+    const asked = withAccount(VVDTO, account.AccountID);
+    const state = configured(context, withParty(context, asked), typeOf(context, asked));
+    const told = caller.kind === 'User' ? withDeposits(context, state, rows) : state;
+    return { VVDTO: told, ForeignRows: [], RowsBack: [], BDCombo: rows, ReportData: [], ...further };
   },
 
   GetAccountBalance: ({ AccountID }, context) => {
