@@ -55,6 +55,7 @@ const namings: Record<string, Naming> = {
   ProjectTaskCategory: { ids: 'TaskCategoryID', lists: 'ProjectCategories', among: 'Project Task' },
   ProjectTaskPriority: { ids: 'PriorityID SMSTemplateID', among: 'ProjectTaskCategory Task' },
   ProjectTaskStatus: { ids: 'StatusID', among: 'Task' },
+  Warehouse: { ids: 'CountedIn' },
 };
 
 const words = (text = '') => text.split(/\s+/).filter(Boolean);

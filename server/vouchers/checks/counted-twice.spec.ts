@@ -86,6 +86,15 @@ test('what would lie there is told of all warehouses that were counted', async (
   expect((await keep(await count(63))).asked).toEqual(counted(63));
 });
 
+test('a warehouse that takes over another one was counted, too', async () => {
+  const { WarehouseID } = store.put('Warehouse', { WarehouseName: 'Attic' });
+  const details = { FromWarehouseID: 1, ToWarehouseID: WarehouseID };
+  await save('Stock Transfer', 0, { goods: [[soap, 30]], details });
+  expect((await keep(await count(28, today(), WarehouseID))).asked).toEqual([]);
+  await ask('MergeEntries', { MergeFromID: WarehouseID, MergeToID: 1, ComboType: 'Warehouse' });
+  expect((await keep(await count(60))).asked).toEqual(counted(60));
+});
+
 test('what changes today is told when an older count is entered, corrected or taken away', async () => {
   const yesterday = later(today(), -1);
   await save('Stock Journal', 0, {
