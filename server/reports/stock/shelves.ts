@@ -164,21 +164,20 @@ export function shelvesOf(request: Request, wanted: Wanted = 'ever used'): Shelf
   const came = worthOfInward(request);
   return [...goodsThere]
     .flatMap(([goods, own]) => {
-      const worth = worths.get(goods) ?? [0, 0];
-      const rates = sums.map((field, index) => worth[index] && worth[index] / add(own, field));
+      const inward = own.map((row) => came.get(shelfOf(row)) ?? 0);
+      const each = inward.reduce((sum, worth) => sum + worth, 0) / (add(own, 'InwOwned') || 1);
       const inBooks = own.map(({ OpOwned, ClOwned }) => ClOwned - OpOwned);
       sums.forEach((field, index) => followUnbilled(context.database, company, own, field, days[index]));
       const [opening, closing] = sums.map((field, index) =>
         divide(
-          worth[index],
+          worths.get(goods)?.[index] ?? 0,
           own.map((row) => Math.max(0, roundTo(row[field], 4))),
         ),
       );
       return own.map((row, index) => {
         // Goods that are sent on before their bill comes take nothing along. With it they are worth something where they lie.
-        const followed = (row.ClOwned - row.OpOwned - inBooks[index]) * (rates[1] || rates[0]);
-        const [OpAmount, ClAmount] = [opening[index], closing[index]];
-        const InwAmount = roundTo((came.get(shelfOf(row)) ?? 0) + followed, 2);
+        const followed = (row.ClOwned - row.OpOwned - inBooks[index]) * each;
+        const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], roundTo(inward[index] + followed, 2)];
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
         const [OutAmount, Revaluation] = row.went ? [rest, 0] : [0, rest];
         return Object.assign(row, { OpAmount, InwAmount, OutAmount, ClAmount, Revaluation });

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { later, today } from '../../basics/time.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import type { Goods, Typed } from '../../testing/clerk.ts';
 import { startReader } from '../../testing/reader.ts';
 import { add } from '../shared/request.ts';
@@ -10,7 +11,9 @@ const { article, goTo, one, run, save, stop, store } = await startReader();
 afterAll(stop);
 
 const [shop, godown] = [1, 2];
-const branch = store.list('LocationCompany').find(({ LocationID }) => LocationID === 2)!.LocationCompanyID;
+const [main, branch] = [1, 2].map(
+  (place) => store.list('LocationCompany').find(({ LocationID }) => LocationID === place)!.LocationCompanyID,
+);
 
 /** What somebody does with so many pieces. */
 const steps: Record<string, { series: string; party?: number } & Omit<Typed, 'goods'>> = {
@@ -188,3 +191,70 @@ test.each<[string, [step: string, pieces: number][], costs: Record<number, numbe
     expect([costAt(1), costAt(2)], `since day ${first}`).toEqual([0, cost]);
   }
 });
+
+test.each([8, 21, ...freshNumbers])(
+  'each place bears what its sales have cost, whenever bills come (%d)',
+  async (seed) => {
+    const dice = startDice(seed);
+    const id = await article([]);
+    const [there, sold] = [
+      [0, 0, 0],
+      [0, 0, 0],
+    ];
+    const notes: { row: number; pieces: number; place: number }[] = [];
+    const done: string[] = [];
+    const first = later(today(), -20);
+    let day = first;
+    /** Answers the row. */
+    const enter = async (place: number, series: string, party: number, pieces: number, known = {}, bill = {}) => {
+      goTo(place);
+      const goods: Goods[] = [[id, pieces, { Rate: 120, IsRateTyped: true, ...known }]];
+      const saved = await save(series, party, { bill, goods, header: { VouDate: `${day}T06:30:00.000Z` } });
+      goTo(1);
+      return one(`SELECT BillingID FROM items WHERE VouID = ${saved}`);
+    };
+    const billSome = async () => {
+      for (const { place, pieces, row } of notes.splice(dice(notes.length || 1), 1))
+        await enter(place, 'Purchase', 201, pieces, { RefBillingID: row });
+    };
+    const acts: Record<string, (place: number, pieces: number) => Promise<unknown>> = {
+      buy: async (place, pieces) => {
+        await enter(place, 'Purchase', 201, pieces);
+        there[place] += pieces;
+      },
+      receive: async (place, pieces) => {
+        notes.push({ place, pieces, row: await enter(place, 'Receipt Note', 201, pieces) });
+        there[place] += pieces;
+      },
+      bill: billSome,
+      send: async (place, wanted) => {
+        const pieces = Math.min(wanted, there[place]);
+        if (!pieces) return;
+        await enter(place, 'Location Outward', 0, pieces, {}, { LocationTransferID: place === 1 ? branch : main });
+        there[place] -= pieces;
+        there[3 - place] += pieces;
+      },
+      sell: async (place, wanted) => {
+        const pieces = Math.min(wanted, there[place]);
+        if (!pieces) return;
+        await enter(place, 'GST Invoice', 102, pieces);
+        there[place] -= pieces;
+        sold[place] += pieces;
+      },
+    };
+    const names = Object.keys(acts);
+    for (let step = 0; step < 14; step++) {
+      const [name, place, pieces] = [names[dice(names.length)], 1 + dice(2), 1 + dice(20)];
+      day = later(day, dice(2));
+      done.push(`${name} ${pieces} at ${place}`);
+      await acts[name](place, pieces);
+    }
+    while (notes.length) await billSome();
+    const rows = await run('StockAndSales', { ProductIDs: String(id) });
+    for (const place of [1, 2]) {
+      const own = rows.filter(({ LocationID }) => LocationID === place);
+      const told = [add(own, 'ClAmount'), add(own, 'CostValue')];
+      expect(told, `${place}: ${done.join(', ')}`).toEqual([there[place] * 120, sold[place] * 120]);
+    }
+  },
+);
