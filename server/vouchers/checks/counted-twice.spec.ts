@@ -123,8 +123,9 @@ test('which batches are missing is said anew when somebody else has found some o
     return { ...typed, BatchInwardJSON: [{ BillingID, ProductID, BatchID, BatchName: 'Rose', Qty }] };
   };
   await keep(inBatch(await type('Purchase', 201, { goods: [[soap, 10]] }), 10));
-  const [one, other] = [await count(9), await count(7)];
+  const [one, same, other] = [await count(9), await count(9), await count(7)];
   await keep(inBatch(one, 1));
+  expect([(await keep(inBatch(same, 1))).asked, stock(soap)]).toEqual([[], 9]);
   expect(await ask('SaveVoucher', inBatch(other, 3))).toMatchObject({
     Message: expect.stringContaining('counted by somebody else meanwhile'),
     UnsaidRow: 1,
