@@ -26,6 +26,8 @@ test('goods are repacked by a stock journal that is typed without the mouse', as
 test('a count is typed product by product', async ({ page, user }) => {
   await user.opens('/vouchers/physical_stock');
   const rows = page.getByRole('grid', { name: 'Products' });
+  // Nobody counts in no warehouse.
+  await expect(page.getByLabel('Warehouse', { exact: true }).locator('option').first()).toHaveText(/\w/);
   await find(page, 'mcb 16');
   await page.keyboard.type('20');
   await user.press('Enter');

@@ -12,6 +12,8 @@ import { mayGiveAway } from './item-columns.ts';
 import type { Fields, Table, VoucherField } from './layout.ts';
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
+/** Goods always lie in one of them: nobody can mean all, or none. */
+const warehouses: Choices = { ...from('WarehouseList', 'WarehouseID', 'WarehouseName'), always: true };
 const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
 /** Customers see no amounts. */
 const staff = (form: VoucherFormEngine) => !form.app.IsAccountLogin;
@@ -233,7 +235,7 @@ export const headerFields = {
     path: 'VVDTO.BMDDTO.FromWarehouseID',
     caption: ({ kind }) => (kind.behaviour === 1 ? 'From Warehouse' : 'Warehouse'),
     editor: 'select',
-    list: from('WarehouseList', 'WarehouseID', 'WarehouseName'),
+    list: warehouses,
     shown: shows('LblFromWarehouseVisible'),
     locked: viewing,
     commit: (form) => form.stock.countAnew(),
@@ -242,7 +244,7 @@ export const headerFields = {
     path: 'VVDTO.BMDDTO.ToWarehouseID',
     caption: 'To Warehouse',
     editor: 'select',
-    list: from('WarehouseList', 'WarehouseID', 'WarehouseName'),
+    list: warehouses,
     shown: shows('LblToWarehouseVisible'),
     locked: viewing,
   },
