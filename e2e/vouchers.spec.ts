@@ -23,6 +23,11 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
   await user.press('F10');
   await user.isTold(`Voucher saved successfully: ${number}`);
   await expect(page.getByLabel('Vou.No')).toHaveValue(String(number + 1));
+
+  // Numbers follow each other. Whoever wants another one reads where they begin.
+  await user.type({ 'Vou.No': String(number + 50) });
+  await user.isTold(`The next number is ${number + 1}.`);
+  await expect(page.getByLabel('Vou.No')).toHaveValue(String(number + 1));
 });
 
 test('a load that fails leaves the commands with the voucher on the screen', async ({ page, user, line }) => {

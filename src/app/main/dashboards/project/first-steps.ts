@@ -116,6 +116,11 @@ export class FirstSteps {
       address: addressOf('OpeningBalance', this.phone),
     },
     {
+      caption: 'Go on with your numbers',
+      says: 'No number may come twice in a year. If you have written bills since April, type your next one as "Start No": it stands under Voucher Settings of each series, and is the first one of each year.',
+      address: '/settings/vouchertypes',
+    },
+    {
       caption: 'Write the first bill',
       says: 'At the counter. Invoices for known customers are in the menu, under Sales.',
       address: addressOf('POS', this.phone),

@@ -46,8 +46,12 @@ export class VoucherLoading {
     const found = await this.find('E');
     if (found && (await form.mayLeave())) await this.FillDetails(found);
     else if (found) VVDTO.TDTO.VouNo = form.MaxVouNo;
-    else if (found === 0 && !isOn(VVDTO.VSets?.DisableVoucherNumberSequenceVerification) && number > form.MaxVouNo)
-      await form.start.FillVouNo();
+    else if (found === 0 && !isOn(VVDTO.VSets?.DisableVoucherNumberSequenceVerification) && number > form.MaxVouNo) {
+      if (await form.start.FillVouNo())
+        form.messages.notice(
+          `The next number is ${form.MaxVouNo}. For another one, an administrator changes "Start No" under Voucher Types.`,
+        );
+    }
   }
 
   /** The voucher before ("P") or after ("N") the one on the screen. */
