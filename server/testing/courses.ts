@@ -1,12 +1,12 @@
 import { expect } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { roundedBefore } from '../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { later, today } from '../basics/time.ts';
 import { sum } from '../vouchers/record/sums-of-rows.ts';
+import { booksOf } from './books-of-party.ts';
 import { adjustWith, type Typed } from './clerk.ts';
+import { startNotes } from './notes.ts';
 import { startReader } from './reader.ts';
 
 interface Trade {
@@ -85,7 +85,6 @@ export async function startCourses() {
   });
   const { AMSetup } = store.get('Setting', 1)!;
   store.put('Setting', { ...store.get('Setting', 1), AMSetup: { ...AMSetup, CreditDaysExceed: 'Alert' } });
-  const scratches: number = store.put('Account', { AccountName: 'Discount for scratches', GroupID: 16 }).AccountID;
   const header = { VouDate: `${day}T06:00:00.000Z` };
 
   const customer = (AccountName: string, more: Data = {}): number =>
@@ -323,67 +322,6 @@ export async function startCourses() {
     }
   }
 
-  /** A note without goods lets a party off something, of a bill or on its account. */
-  async function noteFor(
-    party: number,
-    amount: number,
-    bill = 0,
-    { note: name, side } = trades.customer,
-    when = day,
-  ): Promise<number> {
-    const LedgerList = [{ SNo: 1, AccountID: scratches, Amount: amount }];
-    const ListOfOutstandingsDTO = bill
-      ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -amount * side }]
-      : [];
-    const note = await type(name, party, { header: { VouDate: `${when}T06:00:00.000Z` } });
-    const reply = await ask('SaveVoucher', { ...note, LedgerList, ListOfOutstandingsDTO });
-    expect(reply.Message).toBe('');
-    return reply.Transaction.VouID;
-  }
-
-  /** The same with GST, 18 percent of it: the note is a journal. */
-  async function gstNoteFor(party: number, taxable: number, bill = 0, { side } = trades.customer): Promise<number> {
-    const name = side > 0 ? 'GST Inward' : 'GST Outward';
-    const GSTStatType = side > 0 ? GSTStatTypes.CreditNote : GSTStatTypes.DebitNote;
-    const tax = roundTo(taxable * 0.09, 2);
-    const Amount = roundTo(taxable + 2 * tax, 2);
-    const own = { ...header, ContraID: scratches, GSTStatType, DocNo: `N-${Amount}`, Amount };
-    const note = await type(name, party, { header: own });
-    const BDList = [
-      { SNo: 1, TaxableAmount: taxable, Tax1Amount: tax, Tax2Amount: tax, GSTClassID: 4, HSNCode: '8516' },
-    ];
-    const ListOfOutstandingsDTO = bill
-      ? [{ RefType: 'AR', RefVouID: bill, LedgerSNo: '1', Amount: -Amount * side }]
-      : [];
-    const reply = await ask('SaveVoucher', { ...note, BDList, ListOfOutstandingsDTO });
-    expect(reply.Message).toBe('');
-    return reply.Transaction.VouID;
-  }
-
-  const told = {
-    postings: `SELECT VouID, postings.AccountID, round(sum(Debit - Credit), 2) AS amount FROM postings JOIN vouchers USING (VouID)
-      WHERE vouchers.AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
-    bills: `SELECT VouID, RefVouID, round(sum(Debit - Credit), 2) AS amount FROM bills
-      WHERE AccountID = ?1 GROUP BY 1, 2 HAVING abs(sum(Debit - Credit)) > 0.005`,
-    rows: 'SELECT BillingID, items.data FROM items JOIN vouchers USING (VouID) WHERE AccountID = ?1 ORDER BY BillingID',
-    vouchers: `SELECT VouID, VoucherType AS type, Amount, IsCancelled, data ->> '$.TDTO.Discount' AS discount, (
-        SELECT json_group_array(told) FROM (
-          SELECT json_array(value ->> '$.RefVouID', value ->> '$.AccountID', round(sum(value ->> '$.Amount'), 2)) AS told
-          FROM json_each(vouchers.data, '$.LetOffList') GROUP BY value ->> '$.RefVouID', value ->> '$.AccountID')) AS takenBack
-      FROM vouchers WHERE AccountID = ?1 ORDER BY VouID`,
-  };
-  /** All that the books say of a party, and of the money that it has paid or got. */
-  const booksOf = (party: number): Data =>
-    Object.fromEntries(
-      Object.entries(told).map(([name, sql]) => [
-        name,
-        database
-          .prepare(sql)
-          .all(party)
-          .map(({ data, ...row }) => (data ? { ...row, ...JSON.parse(String(data)) } : row)),
-      ]),
-    );
-
   const ways: Record<string, Way> = {
     'nothing comes back': { kept: 2, take: async () => undefined },
     'one comes back at the desk': { kept: 1, take: atTheDesk(1, 'CREDIT') },
@@ -456,10 +394,9 @@ export async function startCourses() {
     customer,
     exchange,
     saveAgain,
-    booksOf,
+    booksOf: (party: number) => booksOf(database, party),
     tried,
-    noteFor,
-    gstNoteFor,
+    ...startNotes(reader, day),
     pay,
     courses,
     withPieces,
