@@ -77,22 +77,29 @@ test('the next prices of a customer are typed over those that he has', async () 
   const save = (PLMasterDTO: Data, ListOfPLDetailsDTO: Data[]) =>
     ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO, ListOfDeletedIDs: [] });
   expect(await save(prices, [row])).toBe('');
-  const { PListTable, PLDetailsCombo } = await ask('FillPriceList', {
-    IDFieldValue: store.find('PriceList', 'Stores')!.PricelistID,
-  });
-  expect(await save({ ...PListTable, ApplicableFrom }, [{ ...PLDetailsCombo[0], Rate1: 65 }])).toBe('');
-  const found = await Promise.all(
-    store
-      .list('PriceList')
-      .filter(({ AccountID }) => AccountID === 103)
-      .map(async ({ PricelistID }) => {
-        const list = await ask('FillPriceList', { IDFieldValue: PricelistID });
-        const { PricelistName, ApplicableFrom: from, ApplicableUpTo } = list.PListTable;
-        return [PricelistName, dayOf(from), dayOf(ApplicableUpTo), list.PLDetailsCombo.map(({ Rate1 }: Data) => Rate1)];
-      }),
-  );
-  expect(found).toEqual([
+  const stored = await ask('FillPriceList', { IDFieldValue: store.find('PriceList', 'Stores')!.PricelistID });
+  expect(await save({ ...stored.PListTable, ApplicableFrom }, [{ ...stored.PLDetailsCombo[0], Rate1: 65 }])).toBe('');
+  const lists = async () =>
+    Promise.all(
+      store
+        .list('PriceList')
+        .filter(({ AccountID }) => AccountID === 103)
+        .map(async ({ PricelistID }) => {
+          const { PListTable, PLDetailsCombo } = await ask('FillPriceList', { IDFieldValue: PricelistID });
+          const [from, upTo] = [PListTable.ApplicableFrom, PListTable.ApplicableUpTo].map(dayOf);
+          return [PListTable.PricelistName, from, upTo, PLDetailsCombo.map(({ Rate1 }: Data) => Rate1)];
+        }),
+    );
+  const name = `Stores from ${dashedDay(next)}`;
+  expect(await lists()).toEqual([
     ['Stores', '', later(next, -1), [60]],
-    [`Stores from ${dashedDay(next)}`, next, '', [65]],
+    [name, next, '', [65]],
   ]);
+  // They begin a week later after all, and then not at all: he is never without prices.
+  const { PricelistID } = store.find('PriceList', name)!;
+  const asked = await ask('FillPriceList', { IDFieldValue: PricelistID });
+  expect(await save({ ...asked.PListTable, ApplicableFrom: dayText(later(next, 7)) }, asked.PLDetailsCombo)).toBe('');
+  expect((await lists())[0]).toEqual(['Stores', '', later(next, 6), [60]]);
+  expect(await ask('DeletePriceList', { IDFieldValue: PricelistID })).toBe('');
+  expect(await lists()).toEqual([['Stores', '', '', [60]]]);
 });

@@ -8,7 +8,7 @@ import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { digestOf } from '../../people/tries.ts';
 import { isNext } from '../business/dated-rows.ts';
-import { demandKeeping, keep } from '../business/keeping.ts';
+import { demandKeeping, drop, keep } from '../business/keeping.ts';
 import { setup } from '../business/settings.ts';
 import { productsFor } from './products.ts';
 
@@ -119,6 +119,8 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
     const { PricelistID } = keep(context, 'PriceList', record, ['PriceList']);
     // An old list that is not refused has been stored already, and its reply got lost.
     if (before && isOld) return PricelistID;
+    if (before && from && from !== dayOf(before.ApplicableFrom))
+      moveEnd(context, before, { ApplicableUpTo: later(from, -1) });
     const remove = database.prepare('DELETE FROM price_rows WHERE PricelistDetailID = ? AND PricelistID = ?');
     for (const id of gone) remove.run(number(id), PricelistID);
     // Two rows may have changed places, so all of them leave first.
@@ -163,6 +165,25 @@ function beginNext(context: Context, before: Data, list: Data, rows: readonly Da
     );
     context.store.put('PriceList', { ...kept, FollowedBy });
     return FollowedBy;
+  });
+}
+
+/** A list ends the day before its next prices begin. Where these get another day, or are deleted, that end moves along. */
+function moveEnd({ store }: Context, next: Data, end: Data): void {
+  const from = dayOf(next.ApplicableFrom);
+  const before = store.list('PriceList').find(({ FollowedBy }) => FollowedBy === next.PricelistID);
+  if (!from || !before || dayOf(before.ApplicableUpTo) !== later(from, -1)) return;
+  store.put('PriceList', { ...before, ...end, Revision: number(before.Revision) + 1 });
+}
+
+export function deletePriceList(context: Context, id: number): void {
+  const { database, store } = context;
+  const list = store.get('PriceList', id) ?? {};
+  const { ApplicableUpTo, FollowedBy } = list;
+  transaction(database, () => {
+    drop(context, 'PriceList', id, ['PriceList']);
+    database.prepare('DELETE FROM price_rows WHERE PricelistID = ?').run(id);
+    moveEnd(context, list, { ApplicableUpTo, FollowedBy });
   });
 }
 

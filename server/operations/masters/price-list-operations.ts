@@ -1,9 +1,14 @@
 import type { Handler } from '../../basics/context.ts';
-import { transaction } from '../../basics/database.ts';
-import { drop } from '../../masters/business/keeping.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
-import { priceBases, priceMethods, priceRows, proposedRows, savePriceList } from '../../masters/goods/price-lists.ts';
+import {
+  deletePriceList,
+  priceBases,
+  priceMethods,
+  priceRows,
+  proposedRows,
+  savePriceList,
+} from '../../masters/goods/price-lists.ts';
 import { currenciesInUse } from '../../masters/parties/company.ts';
 
 /** Price lists with their rows. */
@@ -38,10 +43,7 @@ export const priceListOperations: Record<string, Handler> = {
     return '';
   },
   DeletePriceList: ({ IDFieldValue }, context) => {
-    transaction(context.database, () => {
-      drop(context, 'PriceList', IDFieldValue, ['PriceList']);
-      context.database.prepare('DELETE FROM price_rows WHERE PricelistID = ?').run(Number(IDFieldValue));
-    });
+    deletePriceList(context, Number(IDFieldValue));
     return '';
   },
 };
