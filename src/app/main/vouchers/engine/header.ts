@@ -14,8 +14,9 @@ export class VoucherHeader {
     this.form = form;
   }
 
-  OnVoucherTypeChanged(): Promise<boolean> {
-    return this.form.start.FillVouNo();
+  /** Each series has its own numbers, and can have a price list. */
+  async OnVoucherTypeChanged(): Promise<boolean> {
+    return (await this.form.start.FillVouNo()) && this.followPeriods(this.form.VVDTO.TDTO.VouDate);
   }
 
   /** A new voucher takes a number of the year in which it is dated, and every one the prices of its day. */
@@ -48,7 +49,7 @@ export class VoucherHeader {
   }
 
   /** Price lists and taxes hold for a period, so others may hold on the new date. Taxes that change are told. */
-  private async followPeriods(before: Day): Promise<boolean> {
+  private async followPeriods(before?: Day): Promise<boolean> {
     const { form } = this;
     const hasTaxes = form.kind.rows === 'items' && !form.kind.internal && form.rows.filled().length > 0;
     const follows = (form.PricelistDetails.length > 0 || hasTaxes) && !!toDate(form.VVDTO.TDTO.VouDate);
@@ -99,7 +100,7 @@ export class VoucherHeader {
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
     form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
-    return form.start.FillVouNo();
+    return this.OnVoucherTypeChanged();
   }
 
   async OnLocationTransferComboChanged(): Promise<void> {

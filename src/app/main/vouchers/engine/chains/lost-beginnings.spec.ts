@@ -34,7 +34,22 @@ async function fill(form: VoucherFormEngine): Promise<any> {
   return JSON.parse(toJson({ ...form.VVDTO, list, due: form.totals.due() }));
 }
 
-test('a voucher whose first answer got lost is like any other', async () => {
+/** A bill goes into a series that has no price list, and back into that which takes a fifth off. */
+async function changesSeries(): Promise<void> {
+  const form = await open('Sale', {});
+  const [own, other] = form.VoucherTypeList.map(({ VoucherTypeID }) => Number(VoucherTypeID));
+  const { VTLocTable } = await shop.ask('FillVoucherTypeLocations', { IDFieldValue: other * 10_000 + 1 });
+  await shop.ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocTable, PriceListID: 0 } });
+  await form.rows.GetEmptyRowAndFillDetails(shop.goods.plain, 0, '');
+  const rateIn = async (series: number) => {
+    form.VVDTO.TDTO.VoucherTypeID = series;
+    await form.header.OnVoucherTypeChanged();
+    return Number(form.rows.filled()[0].Rate);
+  };
+  expect([await rateIn(other), await rateIn(own), await rateIn(other)]).toEqual([100, 80, 100]);
+}
+
+test('a voucher whose first answer got lost is like any other, and one in another series has its prices', async () => {
   const kinds = Object.values(voucherKinds).filter(({ rows }) => rows === 'items');
   const forms = await Promise.all(kinds.map(({ name }) => open(name, {})));
   const fillAll = async (): Promise<Record<string, any>> =>
@@ -56,5 +71,6 @@ test('a voucher whose first answer got lost is like any other', async () => {
   expect(forms.flatMap((form) => form.rows.filled())).toEqual([]);
   line.mockRestore();
   expect(await fillAll()).toEqual(usual);
+  await changesSeries();
   expect(shop.said).toEqual([]);
 });
