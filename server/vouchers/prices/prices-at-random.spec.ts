@@ -23,13 +23,16 @@ store.put('GSTRate', { ...tax, ApplicableFrom: dayAt(12) });
 const [piece, box] = ['PCS', 'BOX'].map((name): number => store.find('UnitName', name)!.ComboID);
 /** A box of ten costs less than ten pieces. */
 const usual = { [piece]: { SalesRate: 100, MRP: 130 }, [box]: { SalesRate: 900, MRP: 1250 } };
-const articles = ['Lantern', 'Torch'].map((ProductName): number => {
+const discounts = [0, 10];
+const articles = ['Lantern', 'Torch'].map((ProductName, index): number => {
   const own = { UnitID: piece, ...usual[piece], PurchaseRate: 0, CostRate: 0 };
   const Units = [
     { ProductUnitID: 1, Unit: 1, Conversion: 1, ...own },
     { ProductUnitID: 2, UnitID: box, ParentUnitID: piece, Unit: 10, Conversion: 10, ...usual[box] },
   ];
-  return store.put('Product', { ...known, ...own, ProductName, AliasName: ProductName, Barcode: '', Units }).ProductID;
+  const Details = [{ LocationID: 1, DiscountRate: discounts[index] }];
+  const named = { ProductName, AliasName: ProductName, Barcode: '' };
+  return store.put('Product', { ...known, ...own, ...named, Units, Details }).ProductID;
 });
 const lamps = store.find('ProductGroup', known.GroupName)!.ComboID;
 
@@ -44,9 +47,10 @@ interface Customer {
   CDRate: number;
   SPDRate: number;
   Taxation: number;
-  /** Those that begin last come first, and that of the series is behind them all. */
+  /** Those that begin last come first. */
   lists: List[];
 }
+const nobody: Customer = { AccountID: 0, CDRate: 0, SPDRate: 0, Taxation: 0, lists: [] };
 
 const holdsOn =
   (day: number) =>
@@ -55,8 +59,8 @@ const holdsOn =
 
 const latestFirst = (one: List, other: List) => other.from - one.from;
 
-/** What one of an article costs a customer on a day, in a bill whose rates hold the tax or not. */
-function rateOf({ lists }: Customer, day: number, isInclusive: boolean, { ProductID, UnitID }: Data): number {
+/** What one of an article costs by some lists on a day, in a bill whose rates hold the tax or not. */
+function rateOf(lists: readonly List[], day: number, isInclusive: boolean, { ProductID, UnitID }: Data): number {
   const { SalesRate, MRP } = usual[UnitID];
   const row = lists
     .filter(holdsOn(day))
@@ -69,8 +73,9 @@ function rateOf({ lists }: Customer, day: number, isInclusive: boolean, { Produc
 }
 
 /** What a row comes to with its tax. */
-function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boolean, { Qty, Rate }: Data): number {
-  const value = Qty * Rate * (1 - CDRate / 100) * (1 - SPDRate / 100);
+function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boolean, row: Data): number {
+  const off = [discounts[articles.indexOf(row.ProductID)], CDRate, SPDRate];
+  const value = off.reduce((left, discount) => left * (1 - discount / 100), row.Qty * row.Rate);
   return isInclusive ? value : value * (1 + taxOn(day) / 100);
 }
 
@@ -112,14 +117,15 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     expect(await ask('SavePriceList', sent)).toBe('');
     return list;
   }
-  const ofSeries = dice(2) ? [await listOf(`Series ${seed}`)] : [];
-  const PriceListID = ofSeries.length ? store.find('PriceList', `Series ${seed}`)!.PricelistID : 0;
-  for (const name of Object.keys(ways))
+  /** What anybody pays in each series for goods that no list of his own names. */
+  const ofSeries: Record<string, List[]> = {};
+  for (const name of Object.keys(ways)) {
+    ofSeries[name] = dice(2) ? [await listOf(`${name} ${seed}`)] : [];
     store.put('VoucherTypeLocation', {
       VoucherTypeLocationID: seriesAtID(store.find('VoucherType', name)!.VoucherTypeID, 1),
-      PriceListID,
+      PriceListID: store.find('PriceList', `${name} ${seed}`)?.PricelistID ?? 0,
     });
-  const nobody: Customer = { AccountID: 0, CDRate: 0, SPDRate: 0, Taxation: 0, lists: ofSeries };
+  }
   async function customer(of: Data, name: string): Promise<Customer> {
     const terms = { CDRate: oneOf([0, 5]), SPDRate: oneOf([0, 3]), Taxation: dice(2) };
     const isNew = of !== holder;
@@ -130,7 +136,7 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
       lists.unshift(await listOf(`${name} ${seed} ${n}`, isForEach ? AccountID : 0));
     const { PricelistID = 0 } = lists.length ? store.find('PriceList', `${name} ${seed} 1`)! : {};
     store.put('Account', { ...store.get('Account', AccountID), PricelistID: isForEach ? 0 : PricelistID });
-    return { AccountID, ...terms, lists: [...lists.sort(latestFirst), ...ofSeries] };
+    return { AccountID, ...terms, lists: lists.sort(latestFirst) };
   }
   const plain = { ...store.get('Account', 103), Detail: {} };
   const [own, other] = [await customer(dice(3) ? plain : holder, 'Own'), await customer(plain, 'Other')];
@@ -139,6 +145,8 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   let [bill, buyer, day]: [Data, Customer, number] = [{}, nobody, 1];
   /** Rows that came from an order, or are in the books, keep their rate. */
   let agreed = new Map<number, number>();
+  let series = oneOf(Object.keys(ways));
+  const lists = () => [...buyer.lists, ...ofSeries[series]];
   const isInclusive = () => bill.VVDTO.BMDDTO.Taxation === 1;
 
   const acts = {
@@ -165,6 +173,16 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
       bill = await dated(bill, dayAt(to));
       day = to;
     },
+    /** The screen of invoices also writes bills of the counter. */
+    moves: async () => {
+      const into = { 'GST Invoice': 'Counter Sale', 'Counter Sale': 'GST Invoice' }[series];
+      if (!into || !buyer.AccountID) return;
+      series = into;
+      const VT = store.find('VoucherType', series)!;
+      const { VVDTO } = bill;
+      const moved = { ...VVDTO, VT, TDTO: { ...VVDTO.TDTO, VoucherTypeID: VT.VoucherTypeID } };
+      bill = await dated({ ...bill, VVDTO: await ask('GetMaximumVouNo', { VVDTO: moved }) }, dayAt(day));
+    },
     taxes: async (Taxation: number) => {
       const VVDTO = { ...bill.VVDTO, BMDDTO: { ...bill.VVDTO.BMDDTO, Taxation } };
       const reply = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: bill.BDList });
@@ -174,7 +192,7 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   const check = (what: string) => {
     done.push(what);
     const rows: Data[] = bill.BDList;
-    const rates = rows.map((row) => agreed.get(row.SNo) ?? rateOf(buyer, day, isInclusive(), row));
+    const rates = rows.map((row) => agreed.get(row.SNo) ?? rateOf(lists(), day, isInclusive(), row));
     const told = `${done.join(', ')} ${JSON.stringify({ own, other })}`;
     expect(
       rows.map(({ Rate }) => Rate),
@@ -207,14 +225,15 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   }
 
   /** Somebody writes a bill or an order, with mistakes. */
-  async function written(series: string): Promise<number> {
+  async function written(): Promise<number> {
     [bill, buyer, day] = [await type(series, 0, {}), nobody, 28];
     await acts.chooses(own);
     for (let step = 0; step < 8; step++) {
-      const act = oneOf(['adds', 'adds', 'adds', 'chooses', 'dates', 'taxes'] as const);
+      const act = oneOf(['adds', 'adds', 'adds', 'chooses', 'dates', 'taxes', 'moves'] as const);
       if (act === 'chooses') await acts.chooses(oneOf([other, own, series === 'Counter Sale' ? nobody : own]));
       else if (act === 'dates') await acts.dates(1 + dice(28));
       else if (act === 'taxes') await acts.taxes(dice(2));
+      else if (act === 'moves') await acts.moves();
       else await acts.adds();
       check(`${step} ${act}`);
     }
@@ -222,17 +241,16 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
     return save();
   }
 
-  const series = oneOf(Object.keys(ways));
   const isOwn = own.AccountID === holder.AccountID && !!dice(2);
-  const VouID = isOwn ? await orderedByHimself() : await written(series);
-  const first = buyer.lists.find(holdsOn(day));
+  if (isOwn) series = 'Sales Order';
+  const VouID = isOwn ? await orderedByHimself() : await written();
+  const first = lists().find(holdsOn(day));
   if (isForEach && !isOwn && buyer.AccountID && !dice(3)) {
     // Two customers turn out to be one, who has the prices of both.
     const both = { MergeFromID: other.AccountID, MergeToID: own.AccountID, ComboType: 'AccountName' };
     expect(await ask('MergeEntries', both)).toMatchObject({ Message: '' });
     done.push('merged');
-    const lists = [...other.lists, ...own.lists].filter((list) => !ofSeries.includes(list));
-    buyer = { ...buyer, lists: [...lists.sort(latestFirst), ...ofSeries] };
+    buyer = { ...buyer, lists: [...other.lists, ...own.lists].sort(latestFirst) };
   }
   const saved = await open(VouID);
   if (isOwn) {
@@ -243,13 +261,14 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
 
   // What is added later costs what holds then, and what was agreed stays.
   agreed = new Map(saved.BDList.map(({ SNo, Rate }: Data) => [SNo, Rate]));
-  const [way, next] = oneOf(Object.entries(ways[isOwn ? 'Sales Order' : series]));
+  const [way, next] = oneOf(Object.entries(ways[series]));
   if (way === 'corrected') {
     bill = saved;
     await acts.dates(1 + dice(28));
     // It keeps its list as long as that holds.
-    if (first && holdsOn(day)(first)) buyer = { ...buyer, lists: buyer.lists.slice(buyer.lists.indexOf(first)) };
+    if (first && holdsOn(day)(first)) buyer = { ...buyer, lists: lists().slice(lists().indexOf(first)) };
   } else {
+    series = next;
     const CopyMode = way === 'copied';
     const { VVDTO: state } = await type(next, 0, {});
     const asked = { ...state, ImportMode: true, CopyMode, TDTO: { ...state.TDTO, VouID } };
