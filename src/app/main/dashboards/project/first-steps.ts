@@ -112,7 +112,7 @@ export class FirstSteps {
     },
     {
       caption: 'Bring your balances',
-      says: 'If you have kept books before: what each account stands at, and what customers and suppliers still owe.',
+      says: 'If you have kept books before: what each account stands at, customers and suppliers included. Groups that are missing, such as Loans, are made under Account Groups.',
       address: addressOf('OpeningBalance', this.phone),
     },
     {
