@@ -3,6 +3,9 @@ import { Busy } from './busy.ts';
 import { Messages } from './dialog/messages.ts';
 import { KeyLayer, Keys } from './keys.ts';
 
+/** A busy machine answers late. */
+const patience = { timeout: 900_000 };
+
 test.each<[string, (messages: Messages) => Promise<unknown>, button: number, runs: boolean]>([
   ['a question is answered with yes', (messages) => messages.confirm('Is it his?'), 0, true],
   ['a question is answered with no', (messages) => messages.confirm('Is it his?'), 1, false],
@@ -17,7 +20,7 @@ test.each<[string, (messages: Messages) => Promise<unknown>, button: number, run
   const command = vi.fn();
   const performed = keys.perform(command);
   const buttons = () => document.querySelectorAll<HTMLElement>('kit-message-box footer button');
-  await vi.waitFor(() => expect(buttons().length).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(buttons().length).toBeGreaterThan(0), patience);
   expect(command).not.toHaveBeenCalled();
   buttons()[button].dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   await performed;

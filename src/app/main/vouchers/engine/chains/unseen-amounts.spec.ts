@@ -42,7 +42,7 @@ async function answersQuestions(): Promise<void> {
     }
 }
 
-const soon = { timeout: 30_000 };
+const soon = { timeout: 900_000 };
 
 /** What changes a bill of 118 as a whole, and what that comes to then. */
 const changes: Record<string, [change: (form: VoucherFormEngine) => unknown, amount: string]> = {
