@@ -1,5 +1,4 @@
 import type { Locator, Page } from '@playwright/test';
-import { today } from '../server/basics/time.ts';
 import { checkPage, expect, test, User } from './journey.ts';
 import { find } from './voucher.ts';
 
@@ -361,8 +360,7 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
 
 test('a year that is over is closed once, and opened again', async ({ page, user }) => {
   await user.opens('/vouchers/yearend');
-  // On its last day this year can be closed, too.
-  if (!today().endsWith('-03-31')) await user.reads('This year can be closed from 31-03-');
+  await user.reads('This year can be closed from 31-03-');
   await user.click('Navigation');
   await user.click('P.Year');
   await user.reads(/^Current Financial Year is/);

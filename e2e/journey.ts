@@ -10,6 +10,7 @@ import {
 import { cpSync } from 'node:fs';
 import axe, { type AxeResults } from 'axe-core';
 import { refusalReply } from '../server/operations/handlers.ts';
+import { moveClock } from './clock.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
 export { expect };
@@ -272,6 +273,10 @@ export const test = base.extend<Options & Given, Shared>({
     await use(person && states.get(person));
   },
 
+  context: async ({ context }, use) => {
+    await context.addInitScript(moveClock, Number(process.env.CLOCK_MOVED_BY));
+    await use(context);
+  },
   page: async ({ page }, use) => {
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));

@@ -125,9 +125,7 @@ test('a voucher is saved for the day that was typed, with a number of its year',
   await expect(day).toBeFocused();
   await expect(day).toHaveValue('31/02/26');
 
-  const today = new Date();
-  const lastDay = `31/03/${today.getFullYear() - Number(today.getMonth() < 3)}`;
-  await day.fill(lastDay);
+  await day.fill('31/03/2026');
   await user.press('Tab');
   await expect(page.getByLabel('Vou.No')).toHaveValue('1');
   await user.press('F10');
@@ -211,20 +209,15 @@ test.describe('with a finger', () => {
 test('a due date is never before its voucher', async ({ page, user }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'rajes');
-  const day = page.getByLabel('Date', { exact: true });
-  const written = await day.inputValue();
   await user.click('Other Details');
   const due = page.getByRole('dialog').getByLabel('Due Date', { exact: true });
-  const [date, month, year] = written.split('/').map(Number);
-  const before = new Date(year, month - 1, date - 1);
-  const typed = `${before.getDate()}/${before.getMonth() + 1}`;
-  await due.fill(`${typed}/${before.getFullYear()}`);
+  await due.fill('28/12/2026');
   await user.press('F5');
   await user.reads('Due Date: The voucher is of a later day');
   await expect(due).toBeFocused();
-  await due.fill(typed);
+  await due.fill('28/12');
   await user.press('Tab');
-  await expect(due).toHaveValue(new RegExp(`${before.getFullYear() + 1}$`));
+  await expect(due).toHaveValue('28/12/2027');
 });
 
 test('who sells on without a look after the next number got lost loses no article, and sells at the same price', async ({
