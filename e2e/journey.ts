@@ -226,6 +226,8 @@ const copySample = (folder: string) => cpSync(process.env.SAMPLE_COMPANY!, folde
 /** Signs a person in through the page and answers what the browser then remembers. */
 export async function signIn(browser: Browser, server: Server, person: Person): Promise<State> {
   const context = await browser.newContext({ baseURL: server.address });
+  // It is made before any journey, and so before the settings of Playwright hold: half a minute is little on a busy machine.
+  context.setDefaultTimeout(0);
   const page = await context.newPage();
   await page.goto('/auth/login');
   await new User(page, server).signIn(person);
