@@ -45,14 +45,23 @@ test('the first F10 closes a list of bills, batches or orders, and the next one 
 });
 
 test('a message stays until somebody who types on has looked at it', async ({ page, user }) => {
+  await page.clock.install();
+  /** For the page so much time passes between two keys, however busy the machine is. */
+  const types = async (keys: string[]) => {
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 60_000);
+    for (const key of keys) {
+      await page.keyboard.press(key);
+      await page.clock.runFor(70);
+    }
+    await page.clock.resume();
+  };
   await user.opens('/vouchers/saleInvoice');
   await user.press('F10');
   const message = page.getByRole('alertdialog');
   await expect(message).toContainText('Account is required');
-  for (const key of [...'wall fan', 'Enter', 'Enter', 'Enter']) await page.keyboard.press(key, { delay: 70 });
+  await types([...'wall fan', 'Enter', 'Enter', 'Enter']);
   await expect(message).toBeVisible();
-  await page.waitForTimeout(500);
-  await page.keyboard.press('Enter');
+  await types(['Enter']);
   await expect(message).toBeHidden();
 
   // A name that was misspelt makes no product of what comes after it.
@@ -60,7 +69,7 @@ test('a message stays until somebody who types on has looked at it', async ({ pa
   await page.keyboard.press('Enter');
   for (const key of [...'wal fan', 'Enter']) await page.keyboard.press(key, { delay: 70 });
   await expect(message).toContainText('Do you want to create new?');
-  for (const key of [...'2 batten', 'Enter', 'Enter']) await page.keyboard.press(key, { delay: 70 });
+  await types([...'2 batten', 'Enter', 'Enter']);
   await expect(message).toBeVisible();
 });
 
@@ -84,10 +93,11 @@ test('a save that was refused leaves the cursor where one goes on', async ({ pag
   const discount = page.getByLabel('Cash Disc %');
   await discount.focus();
   await line.refuse('SaveVoucher', 'The year is closed.');
-  await line.delay('SaveVoucher', 3000);
+  const answer = await line.hold('SaveVoucher');
   await page.keyboard.press('F10');
   await expect(page.getByRole('progressbar')).toBeVisible();
   await page.mouse.click(20, 400);
+  answer();
   const message = page.getByRole('alertdialog');
   await expect(message).toContainText('The year is closed.');
   await page.mouse.click(20, 400);

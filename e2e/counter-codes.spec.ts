@@ -40,16 +40,14 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await expect(code).toBeFocused();
 });
 
-test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user }) => {
+test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  await page.route('**/api/POSSelectProduct', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 700));
-    await route.continue();
-  });
+  const answer = await line.hold('POSSelectProduct');
   await scan(page, 'EL-0912', 'XX-0000', 'FN-1201');
   await page.keyboard.press('F10');
   await scan(page, 'EL-1214');
+  answer();
   // One box follows the other.
   await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
   await user.click('OK');
@@ -115,16 +113,13 @@ test('an Enter that meets a message ends the code that was typed beneath it', as
   await user.reads('XX-0000');
 });
 
-test('a code that is typed while the last one is billed stays in its box', async ({ page, user }) => {
+test('a code that is typed while the last one is billed stays in its box', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  await page.route('**/api/POSSelectProduct', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 1500));
-    await route.continue();
-  });
+  const answer = await line.hold('POSSelectProduct');
   await page.keyboard.type('EL-0912\n', { delay: 60 });
   await page.keyboard.type('FN-1201', { delay: 60 });
-  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+  answer();
   await expect(items(page)).toContainText('LED Bulb 9 W');
   await user.press('Enter');
   await expect(items(page)).toContainText('Ceiling Fan');

@@ -264,10 +264,7 @@ test('who goes on does not have to answer whether to print', async ({ page, user
   await askToPrint(true);
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  await page.route('**/api/SaveVoucher', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 700));
-    await route.continue();
-  });
+  const answer = await line.hold('SaveVoucher');
   // The second customer's goods are counted before the question about the first bill is there.
   await scan(page, 'EL-0912');
   await page.keyboard.press('F10');
@@ -275,6 +272,7 @@ test('who goes on does not have to answer whether to print', async ({ page, user
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('2', { delay: 60 });
   await page.keyboard.press('Enter');
+  answer();
   await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('3,450.00');
 
   await page.keyboard.press('F10');

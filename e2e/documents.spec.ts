@@ -242,13 +242,14 @@ test('whoever clicks into another row before the batches are asked for types the
   await writes(page, user, 'saleInvoice', 'periyar');
   await item(user, 'wall fan', '3');
   await page.keyboard.press('ArrowDown');
-  await line.delay('FillVoucherProductDetails', 900);
+  const answer = await line.hold('FillVoucherProductDetails');
   await find(page, 'tubular');
   await page.keyboard.type('2');
   const fan = items(page).locator('kit-entry-row').first();
   await fan.getByRole('gridcell', { name: '0.00', exact: true }).first().click();
   await page.keyboard.type('10', { delay: 80 });
   await page.keyboard.press('Enter');
+  answer();
   await user.press('F10');
   await user.reads('Choose the batch of "Tubular Battery 150 Ah".');
   await expect(fan.getByRole('gridcell', { name: '10.00', exact: true })).toBeVisible();

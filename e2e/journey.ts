@@ -155,12 +155,15 @@ export class Line {
     return this.#next(operation, (route) => route.abort('connectionrefused'));
   }
 
-  /** The server answers only when the function is called that this brings, however slow the machine is. */
+  /**
+   * The answer comes only when the function is called that this brings, however slow the machine is. It may be a refusal that was
+   * asked for before.
+   */
   async hold(operation: string): Promise<() => void> {
     const { promise, resolve } = Promise.withResolvers<void>();
     await this.#page.route(`**/api/${operation}`, async (route) => {
       await promise;
-      await route.continue();
+      await route.fallback();
     });
     return resolve;
   }

@@ -8,8 +8,9 @@ test.describe('lookup lists', () => {
     const sent = bodies(page, 'SaveCombo');
     await user.opens('/masters/street');
     await page.keyboard.type('MG Road');
-    await line.delay('SaveCombo', 300);
-    await user.press('F10', 'F10');
+    const answer = await line.hold('SaveCombo');
+    for (const key of ['F10', 'F10']) await page.keyboard.press(key);
+    answer();
     await user.isTold('Record Saved Successfully');
     expect(sent).toMatchObject([{ ComboType: 'Street', ComboDTO: { ComboName: 'MG Road', PrintName: 'MG Road' } }]);
     await expect(page.getByLabel('Street')).toHaveValue('');

@@ -38,10 +38,10 @@ test.describe('the owner on the road', () => {
     const bills = page.getByRole('region', { name: 'Report' }).getByRole('button');
     await expect(total).toContainText(/^Total Amount/);
     await page.getByRole('searchbox').fill('vaari');
+    await expect(total).toContainText('Total Amount of "vaari"');
     await expect(bills.first()).toContainText('Sri Vaari');
     const amounts = await bills.locator('b').allTextContents();
     const sum = amounts.reduce((all, text) => all + parseFloat(text.replaceAll(',', '')), 0);
-    await expect(total).toContainText('Total Amount of "vaari"');
     expect(parseFloat((await total.locator('b').textContent())!.replaceAll(',', ''))).toBeCloseTo(sum, 2);
   });
 
@@ -56,6 +56,7 @@ test.describe('the owner on the road', () => {
     await user.opens('/vouchers/MstockSummary');
     const goods = page.getByRole('region', { name: 'Report' }).getByRole('button');
     await page.getByRole('searchbox').fill('e');
+    await expect(page.locator('app-mregister footer')).toContainText('of "e"');
     const opened = (await goods.nth(20).locator('span').first().textContent())!;
     await goods.nth(20).tap();
     await expect(page.getByRole('heading', { name: opened })).toBeVisible();
@@ -67,23 +68,25 @@ test.describe('the owner on the road', () => {
   test('shares an invoice, and a ledger whose paper took long', async ({ page, user, line }) => {
     // Browsers hand over only right after a touch.
     await page.addInitScript(() => {
-      let touched = 0;
-      addEventListener('click', () => (touched = Date.now()), true);
-      Object.defineProperty(navigator, 'userActivation', { get: () => ({ isActive: Date.now() - touched < 1000 }) });
+      const userActivation = { isActive: false };
+      addEventListener('click', () => (userActivation.isActive = true), true);
+      Object.defineProperty(navigator, 'userActivation', { value: userActivation });
       const shared: string[] = [];
       const share = async ({ files = [] }: ShareData) => {
-        if (!navigator.userActivation.isActive) throw new DOMException('', 'NotAllowedError');
+        if (!userActivation.isActive) throw new DOMException('', 'NotAllowedError');
         shared.push(...files.map(({ name }) => name));
       };
       Object.assign(navigator, { canShare: () => true, share });
-      Object.assign(window, { shared });
+      Object.assign(window, { shared, userActivation });
     });
     await user.opens('/vouchers/Mledger');
     await page.keyboard.type('vaari');
     await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
     await expect(page.locator('app-mregister footer')).toContainText('Closing Balance');
-    await line.delay('PrintReportDetails', 1500);
+    const answer = await line.hold('PrintReportDetails');
     await page.getByRole('button', { name: 'Share' }).tap();
+    await page.evaluate(() => ((window as Data).userActivation.isActive = false));
+    answer();
     await user.reads('The ledger is ready.', 'Share');
     const shared = () => page.evaluate(() => (window as Data).shared);
     await expect.poll(shared).toEqual(['Sri Vaari Power Tools.pdf']);
