@@ -59,9 +59,9 @@ test('what a bill is let off stands on its receipt before that is saved', async 
 test('an amount is not lost with the window, even while the cursor is still in it', async ({ page, user }) => {
   const closes = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
   await user.opens('/vouchers/payment');
-  expect(await closes()).toBe(true);
+  await expect.poll(closes).toBe(true);
   await page.getByLabel('Amount', { exact: true }).fill('500');
-  expect(await closes()).toBe(false);
+  await expect.poll(closes).toBe(false);
 });
 
 test('whoever edits a payment that somebody else deletes gets on with the next one', async ({ page, user, server }) => {

@@ -59,8 +59,8 @@ test.describe('on a device that has the time of another country', () => {
     await user.reads('The advance of 200.00 stays on the account.', 'Cancel');
     await user.click('Make Invoice');
     await expect(row).toContainText('12:00');
-    const left = await page.getByLabel('Left To Pay').inputValue();
     await user.press('F7');
+    const left = await page.getByLabel('Left To Pay').inputValue();
     await expect(payments(page).getByLabel('Balance')).toHaveValue(left);
     await payments(page).getByRole('row', { name: /UPI/ }).getByRole('button').click();
     await user.press('F10');

@@ -58,17 +58,17 @@ test('an invoice is corrected at the branch with the goods of its own place', as
   await findParty(page, 'Sri Kan');
   await page.getByRole('gridcell').nth(2).click();
   await typeRow(page, 'panel', '2', '0');
+  const number = await page.getByLabel('Invoice No', { exact: true }).inputValue();
   await user.press('F10');
-  await user.isTold('Voucher saved successfully');
+  await user.isTold(`Voucher saved successfully: ${number}`);
   await user.reads('Do you want to print?', 'Cancel');
-  const next = await page.getByLabel('Invoice No', { exact: true }).inputValue();
 
   await page.goto('/auth/companyselection');
   await user.choose({ Location: 'Dindigul Branch' });
   await user.click('Proceed');
   await page.waitForURL(/dashboards/);
   await user.opens('/vouchers/saleInvoice');
-  await user.type({ 'Invoice No': String(Number(next) - 1) });
+  await user.type({ 'Invoice No': number });
   await expect(page.getByText('Of "Madurai Main"')).toBeVisible();
   await user.press('F9');
   // The blank row comes once the invoice can be changed.

@@ -86,9 +86,9 @@ test('the keys of a table lead where people expect', async ({ page }) => {
     for (const key of keys.split(' ')) await page.keyboard.press(key);
     await expect.poll(() => inHand(page), keys).toBe(place);
   }
-  expect(await row(page, 3)).toMatchObject({ UnitID: 6 });
-  expect(await row(page, 4)).toMatchObject({ Rate: 42, IsFree: true });
-  expect(await row(page, 5)).toMatchObject({ SNo: 6 });
+  await expect.poll(() => row(page, 3)).toMatchObject({ UnitID: 6 });
+  await expect.poll(() => row(page, 4)).toMatchObject({ Rate: 42, IsFree: true });
+  await expect.poll(() => row(page, 5)).toMatchObject({ SNo: 6 });
   expect(await page.evaluate(() => bench.reported)).toEqual(['4 Rate 42']);
 });
 
@@ -99,8 +99,8 @@ test('Enter goes down where the screen says so, and adds a row past the last', a
     await page.keyboard.type(rate);
     await page.keyboard.press('Enter');
   }
-  expect(await inHand(page)).toBe('4 Rate 100.00');
-  expect((await row(page, 3)).Rate).toBe(7);
+  await expect.poll(() => inHand(page)).toBe('4 Rate 100.00');
+  await expect.poll(() => row(page, 3)).toMatchObject({ Rate: 7 });
 });
 
 test('a cell in hand survives changes around it', async ({ page }) => {
@@ -110,21 +110,21 @@ test('a cell in hand survives changes around it', async ({ page }) => {
   await page.evaluate(() => bench.record.rows.splice(0, 2));
   await page.evaluate(() => (bench.record.rows[2]!.Rate = 77));
   await page.keyboard.type('6');
-  expect(await inHand(page)).toBe('5 Rate 56');
+  await expect.poll(() => inHand(page)).toBe('5 Rate 56');
 
   // An answer that redraws a cell drops its selection; the next key still replaces the text.
   await page.keyboard.press('ArrowDown');
   await page.evaluate(() => (bench.record.rows[3]!.Rate = 77));
   await expect.poll(() => inHand(page)).toBe('6 Rate 77.00');
   await page.keyboard.type('8');
-  expect(await inHand(page)).toBe('6 Rate 8');
+  await expect.poll(() => inHand(page)).toBe('6 Rate 8');
 
   await page.evaluate(() => bench.record.rows.splice(3, 1));
   await expect.poll(() => inHand(page)).toBe('7 Rate 100.00');
   await page.evaluate(() => bench.locked.set(true));
   await expect.poll(() => inHand(page)).toBe('7 Rate 100.00');
   await page.keyboard.type('9');
-  expect((await row(page, 4)).Rate).toBe(100);
+  await expect.poll(() => row(page, 4)).toMatchObject({ Rate: 100 });
 });
 
 test('days, lists and cells that others close', async ({ page }) => {
@@ -137,7 +137,7 @@ test('days, lists and cells that others close', async ({ page }) => {
   await page.getByRole('option', { name: 'Cr' }).click();
   await expect(cell(page, 2, 'Date')).toHaveText('05/03/2027');
   await expect(cell(page, 2, 'Date').getByRole('textbox')).toHaveCount(0);
-  expect(await row(page, 2)).toMatchObject({ DrCr: 'Cr' });
+  await expect.poll(() => row(page, 2)).toMatchObject({ DrCr: 'Cr' });
 });
 
 test('says what is wrong without a box that swallows keys', async ({ page }) => {
@@ -148,7 +148,7 @@ test('says what is wrong without a box that swallows keys', async ({ page }) => 
   await expect(page.getByRole('status')).toHaveText('Row 2: Qty: Enter a number');
   await checkPage(page, 'entry-grid');
   await page.getByRole('button', { name: /Row 2/ }).click();
-  expect(await inHand(page)).toBe('2 Qty 1o');
+  await expect.poll(() => inHand(page)).toBe('2 Qty 1o');
   await page.keyboard.type('10');
   await page.keyboard.press('Enter');
 
@@ -161,7 +161,7 @@ test('says what is wrong without a box that swallows keys', async ({ page }) => 
   await page.keyboard.type('12');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('status')).toHaveText('');
-  expect(await row(page, 2)).toMatchObject({ Qty: 10, Amount: 1000, DiscountAmount: 120 });
+  await expect.poll(() => row(page, 2)).toMatchObject({ Qty: 10, Amount: 1000, DiscountAmount: 120 });
 });
 
 /** Scrolls as a wheel does: the focus stays where it is. */
@@ -183,19 +183,19 @@ test('only the rows in view are drawn, and a half-typed one that is scrolled awa
   // Rows above it come and go, and the list is sorted, while it is out of view.
   await page.evaluate(() => bench.record.rows.splice(0, 2));
   await page.evaluate(() => bench.record.rows.sort((one, other) => other.SNo - one.SNo));
-  expect(await inHand(page)).toBe('5 Rate 12');
+  await expect.poll(() => inHand(page)).toBe('5 Rate 12');
   await page.keyboard.type('3');
-  expect(await inHand(page)).toBe('5 Rate 123');
+  await expect.poll(() => inHand(page)).toBe('5 Rate 123');
   await expect(page.locator('input:focus')).toBeInViewport();
 
   await page.keyboard.press('Control+End');
-  expect(await inHand(page)).toBe('3 Rate 100.00');
+  await expect.poll(() => inHand(page)).toBe('3 Rate 100.00');
   expect(await page.evaluate(() => bench.reported)).toEqual(['5 Rate 123']);
   await page.keyboard.press('Control+Home');
-  expect(await inHand(page)).toBe('3000 Rate 100.00');
+  await expect.poll(() => inHand(page)).toBe('3000 Rate 100.00');
   await page.keyboard.press('PageDown');
   await page.keyboard.press('PageUp');
-  expect(await inHand(page)).toBe('3000 Rate 100.00');
+  await expect.poll(() => inHand(page)).toBe('3000 Rate 100.00');
 });
 
 test('Tab goes on from the cell in hand after scrolling away, and from its neighbour once its row is deleted', async ({
@@ -205,7 +205,7 @@ test('Tab goes on from the cell in hand after scrolling away, and from its neigh
   await cell(page, 5, 'Rate').click();
   await scroll(page, 2000);
   await page.keyboard.press('Tab');
-  expect(await inHand(page)).toBe('5 DiscountRate');
+  await expect.poll(() => inHand(page)).toBe('5 DiscountRate');
   await scroll(page, 2000);
   await page.evaluate(() => bench.record.rows.splice(1, 1));
   await page.evaluate(() => bench.record.rows.splice(3, 1));
@@ -213,7 +213,7 @@ test('Tab goes on from the cell in hand after scrolling away, and from its neigh
   // Whoever looks at other rows goes on seeing them.
   await expect(page.getByText('EL-3005', { exact: true })).toBeInViewport();
   await page.keyboard.press('ArrowDown');
-  expect(await inHand(page)).toBe('7 DiscountRate');
+  await expect.poll(() => inHand(page)).toBe('7 DiscountRate');
 });
 
 test('rows are looked for, in groups, each with its own editor', async ({ page }) => {
@@ -223,11 +223,11 @@ test('rows are looked for, in groups, each with its own editor', async ({ page }
   await expect(grid.getByRole('gridcell', { name: /^Shelf 1 / })).toHaveText(/1 of 10 free/);
   await page.getByLabel('Find in Product Code').fill('el-39');
   await page.keyboard.press('ArrowDown');
-  expect(await inHand(page)).toBe('2901 ProductCode EL-3900');
+  await expect.poll(() => inHand(page)).toBe('2901 ProductCode EL-3900');
   // A row that no longer fits stays until something else is looked for.
   await page.keyboard.type('x');
   await page.keyboard.press('ArrowDown');
-  expect(await inHand(page)).toBe('2902 ProductCode EL-3901');
+  await expect.poll(() => inHand(page)).toBe('2902 ProductCode EL-3901');
   await expect(grid).toContainText('3000');
 
   const value = (row: number) => page.locator('kit-entry-row').nth(row).getByRole('gridcell').last();
@@ -236,8 +236,8 @@ test('rows are looked for, in groups, each with its own editor', async ({ page }
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('y');
   await page.keyboard.press('Enter');
-  expect(await row(page, 2903)).toMatchObject({ Value: 5 });
-  expect(await row(page, 2904)).toMatchObject({ Value: 'Yes' });
+  await expect.poll(() => row(page, 2903)).toMatchObject({ Value: 5 });
+  await expect.poll(() => row(page, 2904)).toMatchObject({ Value: 'Yes' });
   expect(await page.evaluate(() => bench.grid().changed().size)).toBe(4);
   await checkPage(page, 'entry-list');
 });
@@ -257,10 +257,10 @@ test('a click into a figure selects it, until something was typed', async ({ pag
   await rate.click();
   await rate.click();
   await page.keyboard.type('80');
-  expect(await inHand(page)).toBe('3 Rate 80');
+  await expect.poll(() => inHand(page)).toBe('3 Rate 80');
   await rate.click({ position: { x: 75, y: 13 } });
   await page.keyboard.type('5');
-  expect(await inHand(page)).toBe('3 Rate 805');
+  await expect.poll(() => inHand(page)).toBe('3 Rate 805');
 
   await openBench(page, '?page=form');
   for (const [caption, text] of [

@@ -69,8 +69,8 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   await user.press('F10');
   await expect(open).toBeHidden();
   await expect(page.getByLabel('Paid Already')).toHaveValue('300.00');
-  const left = await page.getByLabel('Left To Pay').inputValue();
   await user.press('F7');
+  const left = await page.getByLabel('Left To Pay').inputValue();
   const payments = page.getByRole('dialog', { name: 'Payment Details' });
   await expect(payments.getByLabel('Balance')).toHaveValue(left);
   await payments.getByRole('row', { name: 'UPI' }).getByRole('button').click();

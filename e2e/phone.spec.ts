@@ -66,9 +66,9 @@ test('what is open of an order, and who ordered it, is read without pushing anyt
   await begin('MSaleOrder');
   const details = page.getByLabel('Account Details');
   await expect(details).toHaveValue(/Credit 30 days/);
-  expect(
-    await details.evaluate((box) => [box.scrollWidth > box.clientWidth, box.scrollHeight > box.clientHeight]),
-  ).toEqual([false, false]);
+  const isCut = () =>
+    details.evaluate((box) => [box.scrollWidth > box.clientWidth, box.scrollHeight > box.clientHeight]);
+  await expect.poll(isCut).toEqual([false, false]);
   const row = await adds(page, 'Wall Fan');
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');
@@ -153,8 +153,10 @@ test('a price that did not come is told in its row, and Back closes what is open
   await expect(row).toBeHidden();
   await expect(page).toHaveURL(/MSaleInvoice/);
   await user.click('Navigation');
+  const menu = page.getByRole('button', { name: 'Navigation' });
+  await expect(menu).toHaveAttribute('aria-expanded', 'true');
   await page.evaluate(() => history.back());
-  await expect(page.getByRole('button', { name: 'Navigation' })).toHaveAttribute('aria-expanded', 'false');
+  await expect(menu).toHaveAttribute('aria-expanded', 'false');
   await page.evaluate(() => history.back());
   await user.reads('What was typed will be lost.', 'Cancel');
   await expect(items).toContainText('Wall Fan');

@@ -247,7 +247,7 @@ test.describe('an accountant', () => {
     await expect(cells.last()).toBeInViewport({ ratio: 1 });
     const next = cells.nth(-3);
     const isHidden = () => next.evaluate((cell) => getComputedStyle(cell).webkitTextFillColor === 'rgba(0, 0, 0, 0)');
-    expect(await isHidden()).toBe(true);
+    await expect.poll(isHidden).toBe(true);
     await page.getByRole('grid').evaluate((table) => table.scrollBy(1000, 0));
     await expect.poll(isHidden).toBe(false);
   });

@@ -59,6 +59,7 @@ test('no row ever shows the picture of another one', async ({ page }) => {
     bench.rows.set(bench.makeRows(1000).map((row, n) => ({ ...row, Picture: pictureOf(n) })));
   });
   const pictures = page.getByRole('grid').locator('img');
+  await expect(pictures.nth(5)).toBeAttached();
   const before = await pictures.evaluateAll((images: HTMLImageElement[]) =>
     images.map((image) => Object.assign(image, { first: image.src }).src),
   );

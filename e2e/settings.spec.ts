@@ -110,10 +110,11 @@ test('permissions that were ticked are lost only on purpose', async ({ page, use
 
   await user.opens('/settings/rolesPermission');
   await tick();
-  expect(await page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(false);
+  const closes = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  await expect.poll(closes).toBe(false);
   await user.press('F10');
   await user.isTold('Details Saved Successfully');
-  expect(await page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true);
+  await expect.poll(closes).toBe(true);
 });
 
 test('a new clerk finds what his role grants, and nothing else', async ({ page, user, browser, server }) => {

@@ -78,7 +78,7 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await page.getByRole('button', { name: /account/ }).click();
   await page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/auth\/login/);
-  expect(await page.evaluate(() => JSON.parse(localStorage.SessionData).User)).toEqual({});
+  await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.SessionData)?.User)).toEqual({});
 
   // Whoever comes next on the same page has nothing of the administrator.
   const sent = page.waitForRequest('**/api/GetCompanyVariable');
@@ -124,11 +124,12 @@ test('the server refuses, is late, or is gone at any step: the person reads why 
   await user.reads('Unable to connect to server.');
   await line.mend('GetCompanyVariable');
   // Half a session lets nobody in.
-  expect(await page.evaluate(() => localStorage.SessionData)).toBe('null');
+  await expect.poll(() => page.evaluate(() => localStorage.SessionData)).toBe('null');
 
-  await line.delay('ValidateLogin', 1000);
+  const answer = await line.hold('ValidateLogin');
   await user.click('LOGIN');
   await expect(page.getByRole('progressbar')).toBeVisible();
+  answer();
   await expect(page).toHaveURL(/dashboards\/project/);
 });
 

@@ -115,8 +115,8 @@ test('goods are put away without the mouse, and the counter asks from where they
   }
   await user.press('Enter', 'Enter');
   await expect(places).toBeHidden();
-  const total = page.locator('[name="VVDTO.TDTO.Amount"]');
-  await page.getByLabel('Invoice Amt').fill(await total.inputValue());
+  await expect(page.getByLabel('Taxable Amt')).toHaveValue('2,21,00,000.00');
+  await page.getByLabel('Invoice Amt').fill('22100000');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 

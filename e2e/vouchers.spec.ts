@@ -228,31 +228,27 @@ test('who sells on without a look after the next number got lost loses no articl
   await user.opens('/vouchers/pos');
   await scan(page, 'EL-0912');
   const sold = items(page).locator('kit-entry-row').first();
-  await expect(sold).toContainText('LED Bulb');
-  const first = await sold.innerText();
+  await expect(sold).toContainText(/LED Bulb.*72\.00/s);
   await line.cut('GetMaximumVouNo');
   await user.press('F10');
   const box = page.getByRole('alertdialog');
   await expect(box).toContainText('Unable to connect to server.');
   // As long as the server is gone nothing can be sold.
-  await page.keyboard.type('EL-0912');
-  await page.keyboard.press('Enter');
+  await scan(page, 'EL-0912');
   await box.getByRole('button', { name: 'Cancel' }).click();
   await user.reads('EL-0912 is not on the bill.');
   await line.mend('GetMaximumVouNo');
-  await page.keyboard.type('EL-0912');
-  await page.keyboard.press('Enter');
-  await expect(sold).toContainText('LED Bulb');
-  expect(await sold.innerText()).toBe(first);
+  await scan(page, 'EL-0912');
+  await expect(sold).toContainText(/LED Bulb.*72\.00/s);
 });
 
 test('a page that was left open over night begins with the new day', async ({ page, user }) => {
   await page.clock.install();
   await user.opens('/vouchers/saleInvoice');
   const date = page.getByLabel('Date', { exact: true });
-  const today = await date.inputValue();
+  const before = await date.inputValue();
   await page.clock.fastForward('24:00:00');
-  await expect(date).not.toHaveValue(today);
+  await expect(date).not.toHaveValue(before);
   await expect(page.getByLabel('Account Name')).toBeFocused();
 });
 
