@@ -5,6 +5,7 @@ import { ids } from '../../basics/values.ts';
 import { isBoundElsewhere } from '../../masters/business/rights.ts';
 import { weighsGoods } from '../../masters/business/settings.ts';
 import { damageWarehouses } from '../../masters/goods/warehouses.ts';
+import { transfers } from '../../vouchers/stock/cost-of-pieces.ts';
 import { keyOf, ownedOn, worthOfGoods } from '../../vouchers/stock/worth.ts';
 import { among, type Clause, eachWhere, rowsWhere } from '../shared/clauses.ts';
 import { add, type Request } from '../shared/request.ts';
@@ -76,8 +77,6 @@ export const weightsIn = ({ QtyIn, GrossWeight, NetWeight }: Data): Data =>
 
 /** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
 export type Flow = Data & { InwAmount: number; OutAmount: number };
-
-const transfers = ['Stock Transfer', 'Location Outward', 'Location Inward'];
 
 const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
 

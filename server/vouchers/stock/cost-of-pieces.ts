@@ -29,7 +29,7 @@ export interface Stock {
 }
 
 /** Goods that only change their place are there still. */
-const moves: readonly KindName[] = ['Stock Transfer', 'Location Outward', 'Location Inward'];
+export const transfers: readonly KindName[] = ['Stock Transfer', 'Location Outward', 'Location Inward'];
 
 /** What lies there of some goods at the end of a day, whatever it is worth. Days are asked for in their order. */
 function counter(database: DatabaseSync, company: number): (goods: Goods, day: string) => number {
@@ -70,7 +70,7 @@ export function stockInTurn(database: DatabaseSync, company: number) {
     database,
     `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements CROSS JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.VouDate = ? AND VouID > ?
-       AND Owned < 0 AND Cost IS NULL AND VoucherType NOT IN (${moves.map((kind) => `'${kind}'`).join()})
+       AND Owned < 0 AND Cost IS NULL AND VoucherType NOT IN (${transfers.map((kind) => `'${kind}'`).join()})
        AND NOT (SentVouID IS NOT NULL AND EXISTS (
          SELECT 1 FROM vouchers AS there JOIN movements AS came USING (VouID)
          WHERE there.CompanyID = vouchers.CompanyID AND there.SentVouID = vouchers.VouID AND came.Owned > 0
