@@ -14,35 +14,12 @@ import { forexOf } from './forex.ts';
  * and none from before a day.
  */
 export function billsOf(request: Request, settled: boolean, since = ''): Data[] {
-  const { DTO, accounts, chosenAccounts, context, companies, products, to } = request;
+  const { DTO, accounts, context, to } = request;
   const places = placesOf(request);
   const users = context.store.names('User');
   const now = to < today() ? to : today();
   const waiting = awaited(request);
-  const chosen = JSON.stringify([...chosenAccounts.keys()]);
-  const bills = rowsWhere(
-    context,
-    [
-      `SELECT own.*, VouDate AS day, FullNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
-         vouchers.AccountID AS party, vouchers.Amount AS charged,
-         data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details,
-         (SELECT RefNo FROM bills WHERE VouID = own.VouID AND RefVouID = own.VouID AND AccountID = own.AccountID LIMIT 1) AS name
-       FROM (
-         SELECT AccountID, RefVouID AS VouID, due, open AS Balance, opened AS Amount, type = 'OA' AS onAccount
-         FROM (${openSums('VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?))')})
-         ${settled ? paidInAdvance : ''}
-       ) AS own JOIN vouchers USING (VouID)`,
-      ...[to, chosen, ...(settled ? [since, to, chosen] : [])],
-    ],
-    [
-      among('CompanyID', companies),
-      ['VouDate >= ? AND (Balance <> 0 OR ?)', since, Number(settled)],
-      ['VouDate BETWEEN ? AND ?', ...purchaseDays(DTO)],
-      ...counted(request, 'own'),
-      ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
-    ],
-    'ORDER BY VouDate, VouID',
-  );
+  const bills = storedBills(request, settled, since);
   const forex = forexOf(
     context,
     bills.map(({ VouID }) => VouID),
@@ -97,6 +74,35 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       [`Age${ageOf(DTO, daysBetween(day, now))}Amount`]: bill.Balance,
     };
   });
+}
+
+/** What stands in the books of such bills. */
+function storedBills(request: Request, settled: boolean, since: string): Data[] {
+  const { DTO, chosenAccounts, context, companies, products, to } = request;
+  const chosen = JSON.stringify([...chosenAccounts.keys()]);
+  return rowsWhere(
+    context,
+    [
+      `SELECT own.*, VouDate AS day, FullNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
+         vouchers.AccountID AS party, vouchers.Amount AS charged,
+         data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details,
+         (SELECT RefNo FROM bills WHERE VouID = own.VouID AND RefVouID = own.VouID AND AccountID = own.AccountID LIMIT 1) AS name
+       FROM (
+         SELECT AccountID, RefVouID AS VouID, due, open AS Balance, opened AS Amount, type = 'OA' AS onAccount
+         FROM (${openSums('VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?))')})
+         ${settled ? paidInAdvance : ''}
+       ) AS own JOIN vouchers USING (VouID)`,
+      ...[to, chosen, ...(settled ? [since, to, chosen] : [])],
+    ],
+    [
+      among('CompanyID', companies),
+      ['VouDate >= ? AND (Balance <> 0 OR ?)', since, Number(settled)],
+      ['VouDate BETWEEN ? AND ?', ...purchaseDays(DTO)],
+      ...counted(request, 'own'),
+      ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
+    ],
+    'ORDER BY VouDate, VouID',
+  );
 }
 
 /** Bills that advances have paid altogether, so that they opened nothing. */
