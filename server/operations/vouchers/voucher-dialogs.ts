@@ -1,7 +1,8 @@
 import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Handler, Refusal } from '../../basics/context.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
@@ -236,29 +237,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
       asked.filter((line) => !number(line.BillingID)),
     );
     const kind = kindIn(context, state);
-    // Of a line in several batches each is chosen by itself, and all together become one row.
     const ofBills = asked.filter((line) => number(line.BillingID));
-    const chosen = [...Map.groupBy(ofBills, ({ BillingID }) => BillingID)]
-      .map(([BillingID, own]) => ({ BillingID, ImportQty: sum(own, 'ImportQty', 4), own }))
-      .flatMap(({ BillingID, ImportQty, own }) => {
-        const line = openLine(context, BillingID, voucher);
-        const { row, Pending } = line;
-        // Who names any other line would learn what others pay. Goods come back from wherever they were sold.
-        if (!isReturn(kind)) stored(context, line.VouID);
-        const isForeign =
-          foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
-        if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
-        refuseParts(context, row, [ImportQty], row, isReturn(kind) ? 0 : Pending);
-        const here = rows.filter((other) => other.RefBillingID === BillingID);
-        if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
-          throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-        const batches = piecesTyped(context, row, own, voucher);
-        // Goods that have moved before cannot be divided anew: where only some of them are billed, each batch gets a row of its own.
-        const isWhole = batches.length < 2 || ImportQty === Pending;
-        if (isWhole || !hasMoved(context.database, BillingID, kind)) return [{ line, ImportQty, batches }];
-        const inUnit = (pieces: number) => roundTo(pieces / (number(row.Conversion) || 1), 4);
-        return batches.map((batch) => ({ line, ImportQty: inUnit(batch.pieces), batches: [batch] }));
-      });
+    const chosen = linesChosen(context, state, rows, ofBills);
     const documents = chosen.map(({ line }) => line.VouID);
     refuseOtherNumber(
       context,
@@ -308,6 +288,34 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
   },
 };
+
+/**
+ * The lines of earlier documents that somebody takes over, and how much of each. Of a line in several batches each is chosen by itself, and
+ * all together become one row.
+ */
+function linesChosen(context: Context, state: Data, rows: readonly BDDTO[], asked: readonly Data[]) {
+  const kind = kindIn(context, state);
+  const voucher = number(state.TDTO?.VouID);
+  return [...Map.groupBy(asked, ({ BillingID }) => BillingID)].flatMap(([BillingID, own]) => {
+    const ImportQty = sum(own, 'ImportQty', 4);
+    const line = openLine(context, BillingID, voucher);
+    const { row, Pending } = line;
+    // Who names any other line would learn what others pay. Goods come back from wherever they were sold.
+    if (!isReturn(kind)) stored(context, line.VouID);
+    const isForeign = foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
+    if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
+    refuseParts(context, row, [ImportQty], row, isReturn(kind) ? 0 : Pending);
+    const here = rows.filter((other) => other.RefBillingID === BillingID);
+    if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
+      throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+    const batches = piecesTyped(context, row, own, voucher);
+    // Goods that have moved before cannot be divided anew: where only some of them are billed, each batch gets a row of its own.
+    const isWhole = batches.length < 2 || ImportQty === Pending;
+    if (isWhole || !hasMoved(context.database, BillingID, kind)) return [{ line, ImportQty, batches }];
+    const inUnit = (pieces: number) => roundTo(pieces / (number(row.Conversion) || 1), 4);
+    return batches.map((batch) => ({ line, ImportQty: inUnit(batch.pieces), batches: [batch] }));
+  });
+}
 
 /** A bill less what some references settle of it. */
 function withoutTaken(bill: Data, references: readonly Data[]): Data {
