@@ -6,7 +6,7 @@ import { dayText, later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 import { textOf } from '../../testing/pages.ts';
 
-const { book, ask, letters, goOn, bill: invoice, open, type, data, stop } = await startClerk();
+const { book, ask, letters, goOn, bill: invoice, open, type, owed, data, stop } = await startClerk();
 afterAll(stop);
 const { store } = book;
 
@@ -370,6 +370,15 @@ describe('Contract Analysis', () => {
     expect(ContractRecurrenceList.map((row: Data) => row.Remarks)).not.toContain('Settled');
     expect(await remind('Email', all)).toEqual({ Message: '' });
     expect(letters().at(-1)).toMatch(/part {2}700\.00\n[^\n]*bill {2}600\.00\n[^\n]*yet {2}1,000\.00\n\n/);
+
+    // What stands on account has paid, too, also when nobody follows the bills of this customer any more.
+    const money = await type('Receipt', 112, { header: { ContraID: 9, Amount: owed(112) - 250, ChequeNo: '8' } });
+    expect((await ask('SaveVoucher', money)).Message).toBe('');
+    for (const IsBillwiseOn of [true, false]) {
+      store.put('Account', { ...store.get('Account', 112), IsBillwiseOn });
+      const asked = (await run('Pending Analysis')).filter((row) => row.ContractID === mullai);
+      expect(asked.map(({ Amount }) => Amount)).toEqual([250, 600, 1000]);
+    }
   });
 
   test('a clerk whose role names some customers lists and reminds no others', async () => {

@@ -3,7 +3,8 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { chargesOf } from '../../masters/parties/contract-charges.ts';
-import { openBills, openOf, withoutCredit } from './open-bills.ts';
+import { openBills, withoutCredit } from './open-bills.ts';
+import { openOfUnfollowed } from './unfollowed-bills.ts';
 
 /** A proforma asks for money, but nobody owes it yet. */
 const isBilled = ({ VoucherType }: Data): boolean => VoucherType === 'Sale';
@@ -38,7 +39,7 @@ function askedFor(context: Context, invoices: readonly number[]): Map<number, nu
     customers.flatMap((own): [number, number][] => {
       const [{ AccountID, CompanyID }] = own;
       const ids = own.map(({ VouID }): number => VouID);
-      if (!isOn(store.get('Account', AccountID)?.IsBillwiseOn)) return [...openOf(database, ids)];
+      if (!isOn(store.get('Account', AccountID)?.IsBillwiseOn)) return [...openOfUnfollowed(database, ids)];
       const bills = openBills({ ...context, place: { ...place, CompanyID } }, AccountID);
       return withoutCredit(bills, 'Pending').map(({ RefVouID, Pending }) => [RefVouID, Pending]);
     }),
