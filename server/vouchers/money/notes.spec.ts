@@ -159,6 +159,22 @@ test.each([
     }
 });
 
+test('a note is no money either where the party paid on its account', async () => {
+  const party = customer('Paid on account');
+  const older = await sell(trades.customer, party, { paid: 0 });
+  const newer = await sell(trades.customer, party, { paid: 0 });
+  await gstNoteFor(party, 20, newer);
+  await pay(trades.customer, party, 400, { isNamed: false });
+  const till = owed(cash);
+  for (const [bill, refund] of [
+    [newer, 164],
+    [older, 400],
+  ]) {
+    await back(2, 'CASH')({ trade: trades.customer, party, bill });
+    expect([owed(party), Math.round(till - owed(cash)), openBills(party)]).toEqual([-23.6, refund, -23.6]);
+  }
+});
+
 test.each([
   ['cancelled', cancelled, -236, 0],
   ['brought back', back(2, 'CASH'), -30, 206],

@@ -153,11 +153,11 @@ function withoutDebts(amount: number, earlier: readonly EarlierMoney[], items: r
     const letOff = allLetOffWith(bill, items);
     const credit = roundTo(Math.abs(worth) + rounding - letOff, 2);
     // A note was for what the party keeps, or for what its goods bring less now, before it stands in the way of money.
-    const byNotes = Math.min(bill.owed.byNotes, Math.max(0, bill.owed.worth - Math.abs(worth)));
-    return { credit, owed: Math.min(bill.open - byNotes, credit), letOff };
+    const forRest = Math.min(bill.owed.byNotes, Math.max(0, bill.owed.worth - Math.abs(worth)));
+    return { credit, owed: Math.min(bill.open - forRest, credit), letOff, byNotes: bill.owed.byNotes - forRest };
   });
-  const add = (field: 'credit' | 'owed' | 'letOff') => roundTo(sumOf(credits.map((own) => own[field])), 2);
-  const owed = Math.min(add('owed'), bills[0].owed.inAll ?? Infinity);
+  const add = (field: keyof (typeof credits)[0]) => roundTo(sumOf(credits.map((own) => own[field])), 2);
+  const owed = Math.min(add('owed'), (bills[0].owed.inAll ?? Infinity) + add('byNotes'));
   const due = roundTo(amount - sign * add('letOff'), 2);
   const back = Math.max(0, sign * due);
   // What goods that nobody has paid were rounded by is no money either.
