@@ -81,7 +81,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const stored = storedReturn(context, bill);
   const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
   return [...bills].flatMap(([id, own]) => {
-    const left = owes ? openIn(id) + owedInExchange(database, id, openIn, except) : 0;
+    const left = owes ? openIn(id) + owedInExchange(database, id, openIn) : 0;
     const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
     const { worth, round, beside } = own[0];

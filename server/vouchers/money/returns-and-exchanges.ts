@@ -44,8 +44,11 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
   ).all(bill, except) as Data[];
   return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
     const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
-    if (!isReturn)
-      return { VouID, worth: roundTo(worth, 2), rounded: 0, ...inExchange(database, VouID, worth, moved - total) };
+    if (!isReturn) {
+      const { credited, exchanged } = inExchange(database, VouID, worth, moved - total);
+      // An older bill may take back goods that were sold later, but nothing on it was given for these.
+      return { VouID, worth: roundTo(worth, 2), credited, exchanged: VouID > bill ? exchanged : 0, rounded: 0 };
+    }
     const share = worth / moved;
     return {
       VouID,
@@ -84,16 +87,12 @@ function inExchange(
 /** What some return credits for the goods of a bill, or for others that stand in their place. */
 type Credit = Pick<Back, 'VouID' | 'credited'>;
 
-/**
- * All that was credited for the goods of a bill, or for others in their place, the earliest first. `behind` are the bills from which the
- * question came.
- */
-export function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
-  if (behind.includes(bill)) return [];
+/** All that was credited for the goods of a bill, or for others in their place, the earliest first. */
+export function creditsFor(database: DatabaseSync, bill: number, except = 0): Credit[] {
   const own = cameBack(database, bill, except);
   const later = own.flatMap(({ VouID, exchanged }) => {
     if (!exchanged) return [];
-    const { all, credits } = passedOn(database, VouID, except, [...behind, bill]);
+    const { all, credits } = passedOn(database, VouID, except);
     return credits.map((credit) => ({ ...credit, credited: roundTo((credit.credited * exchanged) / all, 2) }));
   });
   return [...own, ...later].sort((one, other) => one.VouID - other.VouID);
@@ -103,17 +102,12 @@ export function creditsFor(database: DatabaseSync, bill: number, except = 0, beh
  * What returns have credited for goods that stand in the place of others, as far as these had paid for them: `all` is how much that was.
  * It belongs to the bills of those others, where it may be owed still.
  */
-function passedOn(
-  database: DatabaseSync,
-  bill: number,
-  except = 0,
-  behind: readonly number[] = [],
-): { all: number; credits: Credit[] } {
+function passedOn(database: DatabaseSync, bill: number, except = 0): { all: number; credits: Credit[] } {
   const all = sum(exchangedFor(database, bill), 'exchanged');
   let left = all;
   const credits = !all
     ? []
-    : creditsFor(database, bill, except, behind).map(({ VouID, credited }) => {
+    : creditsFor(database, bill, except).map(({ VouID, credited }) => {
         const part = Math.min(left, credited);
         left = roundTo(left - part, 2);
         return { VouID, credited: part };
@@ -124,30 +118,19 @@ function passedOn(
 /** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
 const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
   billsBehind(database, id).flatMap(({ bill }) => {
-    const exchanged = bill === id ? 0 : (cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged ?? 0);
+    const exchanged = cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged;
     return exchanged ? { bill, exchanged } : [];
   });
 
 /**
  * What is owed still of goods that were exchanged for those of a bill: nobody has ever paid that part of these. `openOf` tells what is
- * open of a bill, and `except` is the voucher in hand.
+ * open of a bill.
  */
-export function owedInExchange(
-  database: DatabaseSync,
-  id: number,
-  openOf: (bill: number) => number,
-  except = 0,
-  behind: readonly number[] = [],
-): number {
-  const sources = behind.includes(id) ? [] : exchangedFor(database, id);
-  if (!sources.length) return 0;
-  const owed = sources.map(({ bill, exchanged }) =>
-    Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf, except, [...behind, id])),
-  );
-  return roundTo(
-    owed.reduce((total, part) => total + part, 0),
-    2,
-  );
+export function owedInExchange(database: DatabaseSync, id: number, openOf: (bill: number) => number): number {
+  const owed = exchangedFor(database, id).map(({ bill, exchanged }) => ({
+    part: Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf)),
+  }));
+  return sum(owed, 'part');
 }
 
 /** What the goods of a bill came to. */
@@ -172,7 +155,7 @@ interface Standing {
  * others since they were sold.
  */
 export function goodsBehind(database: DatabaseSync, bill: number, until: number): Standing[] {
-  const back = cameBack(database, bill).filter(({ VouID }) => VouID > bill && VouID < until);
+  const back = cameBack(database, bill).filter(({ VouID }) => VouID < until);
   const left = roundTo(worthOf(database, bill) - sum(back, 'worth'), 2);
   const others = back.flatMap(({ VouID, exchanged }) => {
     const share = exchanged && exchanged / worthOf(database, VouID);
