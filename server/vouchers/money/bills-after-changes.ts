@@ -28,7 +28,6 @@ interface Claim extends OwnBill {
   isAdjustment: number;
   /** The receipt that it takes back, or 0. */
   cheque: number;
-  isReturned: number;
   /** It is what the bill began with, or a part of that. */
   opens: number;
 }

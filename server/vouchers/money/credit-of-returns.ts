@@ -5,7 +5,7 @@ import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { claims, giveWay, settle } from './bills-after-changes.ts';
 import { isNote } from './notes.ts';
-import { openSums } from './open-bills.ts';
+import { billOf, openSums } from './open-bills.ts';
 import { allBehind, type OwnBill, ownCredits } from './returns-and-exchanges.ts';
 
 /*
@@ -43,7 +43,7 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill, cause: number
     database,
     "SELECT FullNo, Amount, CompanyID FROM vouchers WHERE VouID = ? AND AccountID = ? AND VoucherType IN ('Sale', 'Purchase')",
   ).get(bill, party) as Data | undefined;
-  let open = found ? openIn(database, party, bill) : 0;
+  let open = found ? billOf(database, party, bill).open : 0;
   const returns = open ? ownCredits(database, bill) : [];
   if (!found || !returns.length) return;
   const take = (id: number, credit: number, most: number): void => {
@@ -57,7 +57,11 @@ function bringTo(database: DatabaseSync, { bill, party }: OwnBill, cause: number
     'SELECT abs(coalesce(sum(Debit - Credit), 0)) AS part FROM bills WHERE VouID = ? AND RefVouID = ? AND AccountID = ?',
   );
   for (const { VouID, credited } of returns)
-    take(VouID, openIn(database, party, VouID), roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2));
+    take(
+      VouID,
+      billOf(database, party, VouID).open,
+      roundTo(credited - Number(brought.get(VouID, bill, party)!.part), 2),
+    );
 
   // For what he has kept he owes what it came to.
   const kept = Math.max(0, roundTo(Math.abs(found.Amount) - sum(returns, 'credited'), 2));
@@ -89,9 +93,6 @@ export function freeMoney(database: DatabaseSync, cause: number, bills?: readonl
   for (const claim of claims(database, 'CauseVouID = ?1 AND bills.VouID <> ?1', cause))
     if (!bills || bills.some(({ bill }) => bill === claim.bill)) giveWay(database, claim, claim.amount);
 }
-
-const openIn = (database: DatabaseSync, party: number, bill: number): number =>
-  Number(prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill)?.open ?? 0);
 
 /**
  * Money of a party that pays no bill yet, the oldest first. What was paid with an order waits for the goods of that, and notes are no

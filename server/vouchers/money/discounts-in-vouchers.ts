@@ -32,7 +32,9 @@ function lessenPostings(
   ]) {
     // The discount may be a posting of its own, or a part of the only one.
     const posting = database
-      .prepare('SELECT PostingID FROM postings WHERE VouID = ? AND AccountID = ? ORDER BY ContraID = ? DESC LIMIT 1')
+      .prepare(
+        'SELECT PostingID FROM postings WHERE VouID = ? AND AccountID = ? ORDER BY ContraID = ? DESC, PostingID LIMIT 1',
+      )
       .get(voucher, account, contra);
     if (posting)
       database
@@ -96,9 +98,7 @@ export function letOffLess(
  * Answers the bills that this has changed.
  */
 export function takeBack(database: DatabaseSync, back: number, { bill, party, ledger }: Data, part: number): OwnBill[] {
-  const { data, FullNo, VouDate, CompanyID } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(
-    back,
-  ) as Data;
+  const { data, FullNo, VouDate } = prepared(database, 'SELECT * FROM vouchers WHERE VouID = ?').get(back) as Data;
   const records: Data = JSON.parse(data);
   const isOwn = (row: Data) => row.RefVouID === bill && row.AccountID === ledger;
   const [own, others] = [true, false].map((wanted) =>
@@ -111,23 +111,7 @@ export function takeBack(database: DatabaseSync, back: number, { bill, party, le
 
   const { VoucherType } = prepared(database, 'SELECT VoucherType FROM vouchers WHERE VouID = ?').get(bill) as Data;
   const owed = VoucherType === 'Purchase' ? -part : part;
-  for (const [account, contra, amount] of [
-    [party, ledger, owed],
-    [ledger, party, -owed],
-  ]) {
-    const own = 'FROM postings WHERE VouID = ? AND AccountID = ? AND ContraID = ?';
-    const posted = Number(
-      prepared(database, `SELECT total(Debit - Credit) AS amount ${own}`).get(back, account, contra)!.amount,
-    );
-    prepared(database, `DELETE ${own}`).run(back, account, contra);
-    const now = roundTo(posted + amount, 2);
-    if (now)
-      prepared(
-        database,
-        `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit)
-         VALUES (?1, ?2, ?3, ?4, ?5, max(0, ?6), max(0, -?6))`,
-      ).run(back, VouDate, CompanyID, account, contra, now);
-  }
+  lessenPostings(database, back, [party, ledger], owed);
   // Where nobody follows the bills of a party, the ledger alone tells what it owes.
   if (!isOn(new Store(database).get('Account', party)?.IsBillwiseOn)) return [{ bill, party }];
   const { left, touched } =

@@ -35,6 +35,10 @@ export const openSums = (condition: string): string =>
      round(sum((Debit - Credit) * ${opensBill}), 2) AS opened, max(iif(VouID = RefVouID, RefType, '')) AS type
    FROM bills WHERE ${condition} GROUP BY AccountID, RefVouID`;
 
+/** What the bill of a voucher began with for one of its parties, and what is open of it. */
+export const billOf = (database: DatabaseSync, party: number, bill: number): Data =>
+  prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill) ?? { opened: 0, open: 0 };
+
 /**
  * The open bills of an account, or one of them, without what the voucher `except` says of them. A good customer has thousands that
  * are settled, so the vouchers of the open ones alone are read.

@@ -25,7 +25,7 @@ import { allBehind, cameBack, isEmptied, owedInExchange } from './returns-and-ex
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
 import { paidByFreeNotes } from './notes.ts';
-import { openOf, openSums } from './open-bills.ts';
+import { billOf, openOf, openSums } from './open-bills.ts';
 import { isWantedInCash } from './payments.ts';
 import { openOfUnfollowed } from './unfollowed-bills.ts';
 
@@ -77,9 +77,9 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const openIn = (id: number) =>
     isFollowed ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + byNotes(id) : unfollowed(id, true);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
-  const credit = isFollowed ? sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') : 0;
   const stored = storedReturn(context, bill);
-  const inAll = credit * side < 0 ? Math.max(0, debtOf(database, AccountID, side, except) + credit * side) : undefined;
+  const onAccount = () => sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') * side;
+  const inAll = isFollowed ? Math.max(0, debtOf(database, AccountID, side, except) + onAccount()) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn) : 0;
     const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
@@ -227,14 +227,11 @@ export function settledSince({ database, store }: Context, { AccountID, ForexRat
   const isCredit = ({ ModeOfPaymentID }: Data) =>
     store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === PaymentTypes.CREDIT;
   const { opened, open } = isOn(party.IsBillwiseOn)
-    ? followed(database, AccountID, except)
+    ? billOf(database, AccountID, except)
     : unfollowed(database, except);
   const settled = roundTo(Math.abs(opened) - Math.abs(open) - sum(payments.filter(isCredit), 'Amount'), 2);
   return settled > 0 ? [{ paidSince: roundTo(settled / ForexRate, 2) }] : [];
 }
-
-const followed = (database: DatabaseSync, party: number, bill: number): Data =>
-  prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill) ?? { opened: 0, open: 0 };
 
 const unfollowed = (database: DatabaseSync, bill: number): Data => {
   const { credit: opened, open } = howPaid(database, [bill]).get(bill)!;

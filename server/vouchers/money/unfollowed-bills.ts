@@ -106,10 +106,7 @@ export function openOfUnfollowed(
   const rows = database
     .prepare(
       `WITH parties AS (
-         SELECT DISTINCT vouchers.AccountID, vouchers.CompanyID FROM vouchers JOIN postings USING (VouID, AccountID)
-         WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID
-         HAVING abs(sum(Debit - Credit)) > 0.005 OR EXISTS (SELECT 1 FROM vouchers AS back
-           WHERE back.data ->> '$.TDTO.ReferenceVouID' = +vouchers.VouID AND back.data ->> '$.TDTO.IsChequeReturn'))
+         SELECT DISTINCT AccountID, CompanyID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?)))
        SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
        WHERE VouID < ? ${isInMoney ? `AND NOT (SELECT ${isFreeNote('note')} FROM vouchers AS note WHERE note.VouID = postings.VouID)` : ''}
        GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
