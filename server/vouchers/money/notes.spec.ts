@@ -159,6 +159,17 @@ test.each([
     }
 });
 
+test.each([true, false])('a note pays nobody when its bill is gone (bills followed: %s)', async (IsBillwiseOn) => {
+  const party = customer(`Bill is gone ${IsBillwiseOn}`, { IsBillwiseOn });
+  const bill = await sell(trades.customer, party, { paid: 0 });
+  await noteFor(party, 30);
+  await ask('CancelVoucher', { VouID: bill });
+  await sell(trades.customer, party, { paid: 0 });
+  const till = owed(cash);
+  await back(2, 'CASH')({ trade: trades.customer, party, bill });
+  expect([owed(party), till - owed(cash)]).toEqual([-30, 0]);
+});
+
 test('a note is no money either where the party paid on its account', async () => {
   const party = customer('Paid on account');
   const older = await sell(trades.customer, party, { paid: 0 });
