@@ -26,6 +26,12 @@ export interface Restored {
   Worth?: number;
 }
 
+/** The goods of a bill that came back for money or credit. Those that were exchanged for others have left their discount with these. */
+const creditedGoods = (database: DatabaseSync, bill: number): { VouID: number; worth: number }[] =>
+  cameBack(database, bill).flatMap(({ VouID, worth, exchanged }) =>
+    worth > exchanged ? { VouID, worth: worth - exchanged } : [],
+  );
+
 /**
  * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
  * are worth what they cost, and no discount is left that could go with them. Answers how much less of it they take along.
@@ -36,7 +42,7 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
     const given = discountsFor(database, bill, party);
-    const back = cameBack(database, bill);
+    const back = creditedGoods(database, bill);
     const worthBack = (id: number) => back.find(({ VouID }) => VouID === id)?.worth;
     for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
       const known = given.filter(({ AccountID }) => AccountID === ledger);
@@ -130,7 +136,7 @@ export function takeLetOffAgain(
     if (!discount) return [];
     const own = { bill, party, ledger: discount.AccountID };
     const isBefore = ({ VouID }: Data) => VouID < cheque;
-    const back = cameBack(database, bill);
+    const back = creditedGoods(database, bill);
     let worth = worthOf(database, bill) - sum(back.filter(isBefore), 'worth');
     let left: number = discount.Amount;
     return back.flatMap((row) => {

@@ -45,9 +45,11 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
   return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
     const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
     if (!isReturn) {
-      const { credited, exchanged } = inExchange(database, VouID, worth, moved - total);
+      // Half of the difference is what all goods came to that are below zero there.
+      const credited = creditedInExchange(database, VouID, moved > total ? (2 * worth) / (moved - total) : 0);
       // An older bill may take back goods that were sold later, but nothing on it was given for these.
-      return { VouID, worth: roundTo(worth, 2), credited, exchanged: VouID > bill ? exchanged : 0, rounded: 0 };
+      const exchanged = VouID > bill ? roundTo(Math.max(0, worth - credited), 2) : 0;
+      return { VouID, worth: roundTo(worth, 2), credited, exchanged, rounded: 0 };
     }
     const share = worth / moved;
     return {
@@ -61,27 +63,16 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
 }
 
 /**
- * What goods have brought that came back on a bill for others: only what they are worth more than these is credited or paid out. The
- * postings tell it, as older bills were paid in full beside them. `twice` is double the worth of all that came back there.
+ * How much goods have brought that came back on a bill for others: only what all of them are worth more than these is credited or paid out.
+ * The postings tell it, as older bills were paid in full beside them. `share` is the part of the goods that are asked about.
  */
-function inExchange(
-  database: DatabaseSync,
-  id: number,
-  worth: number,
-  twice: number,
-): Pick<Back, 'credited' | 'exchanged'> {
-  const { Amount, letOff, owed } = prepared(
+function creditedInExchange(database: DatabaseSync, id: number, share: number): number {
+  const { Amount, owed } = prepared(
     database,
-    `SELECT Amount, (SELECT total(value ->> '$.Amount') FROM json_each(data, '$.LetOffList')) AS letOff,
-       (SELECT total(Debit - Credit) FROM postings WHERE postings.VouID = vouchers.VouID AND AccountID = vouchers.AccountID) AS owed
+    `SELECT Amount, (SELECT total(Debit - Credit) FROM postings WHERE postings.VouID = vouchers.VouID AND AccountID = vouchers.AccountID) AS owed
      FROM vouchers WHERE VouID = ?`,
   ).get(id) as Data;
-  const share = twice ? (2 * worth) / twice : 0;
-  const credited = Math.max(0, -owed, -Amount - letOff) * share;
-  return {
-    credited: roundTo(credited, 2),
-    exchanged: roundTo(Math.max(0, worth - credited - letOff * share), 2),
-  };
+  return roundTo(Math.max(0, -owed, -Amount) * share, 2);
 }
 
 /** What some return credits for the goods of a bill, or for others that stand in their place. */
