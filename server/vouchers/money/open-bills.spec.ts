@@ -193,6 +193,16 @@ test('goods that came back are corrected while their cheque is returned, and it 
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
 
+test('a cheque is good after all, and its bill was cancelled meanwhile: its discount is no money', async () => {
+  const party = customer('Cancelled meanwhile');
+  const VouID = await sell(trades.customer, party, { paid: 0 });
+  const cheque = await pay(trades.customer, party, 200, { Discount: 36, ChequeNo: '8' });
+  await bounce(trades.customer, cheque);
+  expect(await ask('CancelVoucher', { VouID })).toBe('');
+  await isGoodAfterAll(cheque);
+  expect([owed(party), openBills(party)]).toEqual([-200, -200]);
+});
+
 test('a cheque on account that is good after all pays again what it had paid', async () => {
   const party = customer('Journal');
   const cheque = await pay(trades.customer, party, 100, { ChequeNo: '8', isNamed: false });
