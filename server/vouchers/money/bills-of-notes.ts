@@ -4,7 +4,7 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { openOf, openSums } from './open-bills.ts';
 import { isEmptied } from './returns-and-exchanges.ts';
-import { paidByUnfollowed } from './unfollowed-bills.ts';
+import { openPapers } from './unfollowed-bills.ts';
 
 /** A note that is new to its party. */
 interface Note {
@@ -35,10 +35,10 @@ export function billOfNote(context: Context, note: Note): Data[] {
 /** What the party of a note owed on its day, by bill. */
 function openOnDay({ database, place }: Context, { kind, AccountID, VouDate, isNamed }: Note): number[] {
   const { CompanyID } = place;
-  if (!isNamed) {
-    const amount = kind.behaviour * Number.MAX_SAFE_INTEGER;
-    return [...paidByUnfollowed(database, { VouID: 0, AccountID, CompanyID, amount, until: VouDate }).keys()];
-  }
+  if (!isNamed)
+    return openPapers(database, { AccountID, CompanyID }, { until: VouDate }).flatMap(({ VouID, open }) =>
+      open * kind.behaviour < 0 ? VouID : [],
+    );
   return prepared(
     database,
     `SELECT RefVouID FROM (${openSums('AccountID = ?1 AND VouDate <= ?2')}) CROSS JOIN vouchers ON VouID = RefVouID

@@ -71,7 +71,7 @@ export function openOf(database: DatabaseSync, bills: readonly number[], except 
   const open = new Map<number, number>();
   for (const row of rows) open.set(row.id, (open.get(row.id) ?? 0) + row.open);
   const others = bills.filter((id) => !open.has(id));
-  return new Map([...open, ...openOfUnfollowed(database, others, except || undefined)]);
+  return new Map([...open, ...openOfUnfollowed(database, others, { before: except || undefined })]);
 }
 
 /**

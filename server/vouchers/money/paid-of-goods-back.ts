@@ -71,7 +71,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const side = kind.trade === 'buys' ? -1 : 1;
   // What notes have paid is owed in money still.
   const unfollowed = (id: number, isInMoney: boolean) =>
-    Math.max(0, (openOfUnfollowed(database, [id], except || undefined, isInMoney).get(id) ?? 0) * side);
+    Math.max(0, (openOfUnfollowed(database, [id], { before: except || undefined, isInMoney }).get(id) ?? 0) * side);
   const byNotes = (id: number) =>
     isFollowed ? paidByFreeNotes(database, id, AccountID) : unfollowed(id, true) - unfollowed(id, false);
   const openIn = (id: number) =>

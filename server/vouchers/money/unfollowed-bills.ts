@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { isFreeNote } from './notes.ts';
 import { ownCredits } from './returns-and-exchanges.ts';
@@ -52,82 +53,90 @@ export function unfollowedShares(database: DatabaseSync, bills: readonly Owing[]
   return shares;
 }
 
+/** The account of a party in the books of one company. */
+interface Party {
+  AccountID: number;
+  CompanyID: number;
+}
+
+/** Which papers of a party count; all of them where nothing is said. */
+interface Known {
+  /** Those that were written before this one. */
+  before?: number;
+  /** All but this one. */
+  without?: number;
+  /** Those that are dated until this day. */
+  until?: string;
+  /** No notes that are for no goods: they pay bills, but nobody has paid them. */
+  isInMoney?: boolean;
+}
+
 /**
- * What papers say of their parties, with a cheque that came back and its return as one: together they say only what that has cost.
- * Else the return would be the newest debt, and the bill that is owed again would pass for paid.
+ * What papers of a party say, the newest first, with a cheque that came back and its return as one: together they say only what that has
+ * cost. Else the return would be the newest debt, and the bill that is owed again would pass for paid.
  */
-function withoutReturnedCheques(database: DatabaseSync, rows: readonly Data[], parties: readonly number[]): Data[] {
-  const returns = database
-    .prepare(
-      `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque, data ->> '$.TDTO.ModeOfPaymentID' AS mode FROM vouchers
-       WHERE AccountID IN (SELECT value FROM json_each(?)) AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'`,
-    )
-    .all(JSON.stringify(parties)) as Data[];
-  const together = new Map<number, number>();
+function papersOf(database: DatabaseSync, { AccountID, CompanyID }: Party, known: Known): Data[] {
+  const { before = Number.MAX_SAFE_INTEGER, without = 0, until = '9999-12-31', isInMoney } = known;
+  const isLeftOut = `(SELECT ${isFreeNote('note')} FROM vouchers AS note WHERE note.VouID = postings.VouID)`;
+  const rows = prepared(
+    database,
+    `SELECT VouID, sum(Debit - Credit) AS owed FROM postings
+     WHERE AccountID = ? AND CompanyID = ? AND VouID < ? AND VouID <> ? AND VouDate <= ? ${isInMoney ? `AND NOT ${isLeftOut}` : ''}
+     GROUP BY VouID ORDER BY VouDate DESC, VouID DESC`,
+  ).all(AccountID, CompanyID, before, without, until) as Data[];
+  const returns = prepared(
+    database,
+    `SELECT VouID, data ->> '$.TDTO.ReferenceVouID' AS cheque, data ->> '$.TDTO.ModeOfPaymentID' AS mode FROM vouchers
+     WHERE AccountID = ? AND VoucherType = 'Journal' AND data ->> '$.TDTO.IsChequeReturn'`,
+  ).all(AccountID) as Data[];
   for (const { VouID, cheque, mode } of returns) {
     const [back, money] = [VouID, cheque].map((id) => rows.find((row) => row.VouID === id));
     if (!back || !money) continue;
     // A cheque that had paid a bill over the counter is a part of that, which is owed again.
-    const [rest, none] = mode ? [cheque, VouID] : [VouID, cheque];
-    together.set(rest, roundTo(back.owed + (together.get(cheque) ?? money.owed), 2)).set(none, 0);
+    const [rest, none] = mode ? [money, back] : [back, money];
+    [rest.owed, none.owed] = [roundTo(back.owed + money.owed, 2), 0];
   }
-  return rows.map((row) => ({ ...row, owed: together.get(row.VouID) ?? row.owed }));
+  return rows;
 }
 
 /**
- * What is open of the papers of one party, the newest first as they come: these make up what stands on its account. Nobody owes anything
- * for goods that he has no more. Else whoever brings those of an older bill, too, would get money that he has never paid.
+ * What is open of the papers of a party, the newest first: these make up what stands on its account. Nobody owes anything for goods that
+ * he has no more. Else whoever brings those of an older bill, too, would get money that he has never paid.
  */
-function openAmong(database: DatabaseSync, rows: readonly Data[]): { VouID: number; open: number }[] {
-  let left = sum(rows, 'owed');
-  const written = new Set(rows.map(({ VouID }) => VouID));
-  return rows.flatMap(({ VouID, owed }) => {
+export function openPapers(database: DatabaseSync, party: Party, known: Known): { VouID: number; open: number }[] {
+  const papers = papersOf(database, party, known);
+  const written = new Set(papers.map(({ VouID }) => VouID));
+  let left = sum(papers, 'owed');
+  return papers.flatMap(({ VouID, owed }) => {
     if (owed * left <= 0) return [];
     const back = ownCredits(database, VouID).filter((own) => written.has(own.VouID));
     const kept = Math.max(0, Math.abs(owed) - sum(back, 'credited'));
     const open = roundTo(Math.sign(left) * Math.min(Math.abs(left), kept), 2);
     left = roundTo(left - open, 2);
-    return { VouID, open };
+    return open ? { VouID, open } : [];
   });
 }
 
-/**
- * What is open of some bills while the newest papers of a party make up what stands on its account; or what was open before a
- * voucher was written. `isInMoney` leaves out notes that are for no goods: they pay bills, but nobody has paid them.
- */
+/** What is open of some bills. */
 export function openOfUnfollowed(
   database: DatabaseSync,
   bills: readonly number[],
-  before = Number.MAX_SAFE_INTEGER,
-  isInMoney = false,
+  known: Known = {},
 ): Map<number, number> {
+  const parties = prepared(
+    database,
+    'SELECT DISTINCT AccountID, CompanyID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))',
+  ).all(JSON.stringify(bills)) as unknown as Party[];
+  const open = parties.flatMap((party) => openPapers(database, party, known));
   const wanted = new Set(bills);
-  const open = new Map<number, number>();
-  const rows = database
-    .prepare(
-      `WITH parties AS (
-         SELECT DISTINCT AccountID, CompanyID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?)))
-       SELECT VouID, AccountID, CompanyID, sum(Debit - Credit) AS owed FROM parties CROSS JOIN postings USING (AccountID, CompanyID)
-       WHERE VouID < ? ${isInMoney ? `AND NOT (SELECT ${isFreeNote('note')} FROM vouchers AS note WHERE note.VouID = postings.VouID)` : ''}
-       GROUP BY AccountID, CompanyID, VouID ORDER BY AccountID, CompanyID, VouDate DESC, VouID DESC`,
-    )
-    .all(JSON.stringify(bills), before) as Data[];
-  const parties = [...new Set(rows.map(({ AccountID }): number => AccountID))];
-  const said = withoutReturnedCheques(database, rows, parties);
-  for (const own of Map.groupBy(said, ({ AccountID, CompanyID }) => `${AccountID} ${CompanyID}`).values())
-    for (const bill of openAmong(database, own)) if (wanted.has(bill.VouID)) open.set(bill.VouID, bill.open);
-  return open;
+  return new Map(open.filter(({ VouID }) => wanted.has(VouID)).map((bill) => [bill.VouID, bill.open]));
 }
 
 /** Some money of a party; below zero it came in. */
-export interface Money {
+export interface Money extends Party {
   /** 0 for one that is not written yet. */
   VouID: number;
-  AccountID: number;
-  CompanyID: number;
   amount: number;
-  /** What is dated later was not there yet. */
-  until?: string;
 }
 
 /**
@@ -135,21 +144,12 @@ export interface Money {
  * does not count.
  */
 export function paidByUnfollowed(database: DatabaseSync, money: Money, without = 0): Map<number, number> {
-  const { VouID, AccountID, CompanyID, amount, until = '9999-12-31' } = money;
-  const rows = database
-    .prepare(
-      `SELECT VouID, sum(Debit - Credit) AS owed FROM postings WHERE AccountID = ? AND CompanyID = ? AND VouID < ? AND VouID <> ?
-         AND VouDate <= ?
-       GROUP BY VouID ORDER BY VouDate DESC, VouID DESC`,
-    )
-    .all(AccountID, CompanyID, VouID || Number.MAX_SAFE_INTEGER, without, until) as Data[];
-  const open = openAmong(database, withoutReturnedCheques(database, rows, [AccountID])).reverse();
   const paid = new Map<number, number>();
-  let left = Math.abs(amount);
-  for (const bill of open) {
-    const part = bill.open * amount < 0 ? Math.min(left, Math.abs(bill.open)) : 0;
+  let left = Math.abs(money.amount);
+  for (const { VouID, open } of openPapers(database, money, { before: money.VouID || undefined, without }).reverse()) {
+    const part = open * money.amount < 0 ? Math.min(left, Math.abs(open)) : 0;
     left = roundTo(left - part, 2);
-    if (part) paid.set(bill.VouID, part);
+    if (part) paid.set(VouID, part);
   }
   return paid;
 }
