@@ -153,13 +153,15 @@ export function takeLetOffAgain(
   });
 }
 
-/** Which part of what was let off with some money goes with the goods of its bill that have come back since, by return. */
-function shareOfGoodsBack(database: DatabaseSync, bill: number, money: number): { VouID: number; share: number }[] {
+/** Which part of what was let off with some money has gone with goods of its bill that came back since. */
+function partGoneWithGoods(database: DatabaseSync, bill: number, money: number): number {
   const [since, before] = [true, false].map((isSince) =>
-    cameBack(database, bill).filter(({ VouID }) => VouID > money === isSince),
+    sum(
+      creditedGoods(database, bill).filter(({ VouID }) => VouID > money === isSince),
+      'worth',
+    ),
   );
-  const worth = worthOf(database, bill) - sum(before, 'worth');
-  return since.map((back) => ({ VouID: back.VouID, share: back.worth / worth }));
+  return since && since / (worthOf(database, bill) - before);
 }
 
 /**
@@ -176,9 +178,9 @@ export function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherTy
     .filter(({ money }) => whole.every((own) => own.money !== money));
   for (const { bill, party, money, share } of [...named, ...whole]) {
     const discount = discountsFor(database, bill, party, cheque).find((own) => own.VouID === money);
-    const backWithGoods = sum(shareOfGoodsBack(database, bill, money), 'share');
-    const part = roundTo((discount?.Amount ?? 0) * share * (1 - backWithGoods), 2);
-    if (!discount || discount.isNote || !part) continue;
+    if (!discount || discount.isNote) continue;
+    const part = roundTo(discount.Amount * share * (1 - partGoneWithGoods(database, bill, money)), 2);
+    if (!part) continue;
     const less = { bill, party, ledger: discount.AccountID, part };
     letOffLess(context, money, less, `without ${VoucherType} ${FullNo}`);
   }
