@@ -3,6 +3,7 @@ import { mayGoUntaxed, type PartyKind, underLut } from '../../../src/app/core/gs
 import { AMDTO } from '../../../src/app/core/records/masters.ts';
 import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { readableBalance } from '../../../src/app/core/session/values.ts';
+import { discountForAll } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -66,16 +67,18 @@ function habitsOf({ store }: Context, { VTLoc = {} }: Data, account: Data): Data
 }
 
 /** What applies to goods that are traded: discounts, taxation, tax code, warehouse, and whether they are paid at once. */
-function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = {} }: Data, account: Data) {
+function tradingTerms(context: Context, kind: VoucherKind, { VTLoc = {}, DCMode }: Data, account: Data) {
+  const { type, ledger, pos } = kind;
   const { AccountType, Detail = {} } = account;
+  const forAll = discountForAll(type, isOn(DCMode), setup(context.store).Company);
   const usual = usualBillType(VTLoc);
   const isOpen = ledger && !pos && !isOn(VTLoc.FixedBillType);
   const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
   return {
-    usual: { BillType: usual },
+    usual: { BillType: usual, CDRate: forAll },
     bill: {
       ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
-      CDRate: number(Detail.CDRate),
+      CDRate: Math.max(number(Detail.CDRate), forAll),
       SPDRate: number(Detail.SPDRate),
       TaxCodeID: number(Detail.TaxcodeID),
     },

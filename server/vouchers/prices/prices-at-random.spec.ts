@@ -73,8 +73,8 @@ function rateOf(lists: readonly List[], day: number, isInclusive: boolean, { Pro
 }
 
 /** What a row comes to with its tax. */
-function amountOf({ CDRate, SPDRate }: Customer, day: number, isInclusive: boolean, row: Data): number {
-  const off = [discounts[articles.indexOf(row.ProductID)], CDRate, SPDRate];
+function amountOf({ SPDRate }: Customer, cash: number, day: number, isInclusive: boolean, row: Data): number {
+  const off = [discounts[articles.indexOf(row.ProductID)], cash, SPDRate];
   const value = off.reduce((left, discount) => left * (1 - discount / 100), row.Qty * row.Rate);
   return isInclusive ? value : value * (1 + taxOn(day) / 100);
 }
@@ -97,8 +97,9 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   const oneOf = <T>(choices: readonly T[]): T => choices[dice(choices.length)];
   const setting = store.get('Setting', 1)!;
   const isForEach = !!dice(2);
+  const forAll = oneOf([0, 3]);
   const Company = { ...setting.Company, EnablePriceList: true, MaintainCustomerWisePriceList: isForEach };
-  store.put('Setting', { ...setting, Company });
+  store.put('Setting', { ...setting, Company: { ...Company, FixedCashDiscountForPOS: forAll } });
   database.exec("DELETE FROM price_rows; DELETE FROM records WHERE kind = 'PriceList'");
   goTo(28);
 
@@ -147,6 +148,9 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   let agreed = new Map<number, number>();
   let series = oneOf(Object.keys(ways));
   const lists = () => [...buyer.lists, ...ofSeries[series]];
+  /** What everybody gets off an invoice, or more where somebody has better terms. */
+  const hasAll = () => ['GST Invoice', 'Counter Sale'].includes(series);
+  let cash = () => Math.max(buyer.CDRate, hasAll() ? forAll : 0);
   const isInclusive = () => bill.VVDTO.BMDDTO.Taxation === 1;
 
   const acts = {
@@ -199,7 +203,7 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
       told,
     ).toEqual(rates);
     for (const row of rows)
-      expect(Math.abs(row.NetAmount - amountOf(buyer, day, isInclusive(), row)), told).toBeLessThan(0.06);
+      expect(Math.abs(row.NetAmount - amountOf(buyer, cash(), day, isInclusive(), row)), told).toBeLessThan(0.06);
   };
   const save = async (): Promise<number> => {
     bill.VVDTO.TDTO.Amount = Math.round(bill.BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
@@ -226,7 +230,7 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
 
   /** Somebody writes a bill or an order, with mistakes. */
   async function written(): Promise<number> {
-    [bill, buyer, day] = [await type(series, 0, {}), nobody, 28];
+    [bill, buyer, day] = [await type(series, 0, { bill: hasAll() ? { CDRate: forAll } : {} }), nobody, 28];
     await acts.chooses(own);
     for (let step = 0; step < 8; step++) {
       const act = oneOf(['adds', 'adds', 'adds', 'chooses', 'dates', 'taxes', 'moves'] as const);
@@ -245,6 +249,9 @@ test.each([1, 2, 3, 4, 5, 6, ...freshNumbers])('each customer pays what was agre
   if (isOwn) series = 'Sales Order';
   const VouID = isOwn ? await orderedByHimself() : await written();
   const first = lists().find(holdsOn(day));
+  // What goes on with a document has its discount.
+  const agreedCash = cash();
+  cash = () => agreedCash;
   if (isForEach && !isOwn && buyer.AccountID && !dice(3)) {
     // Two customers turn out to be one, who has the prices of both.
     const both = { MergeFromID: other.AccountID, MergeToID: own.AccountID, ComboType: 'AccountName' };
