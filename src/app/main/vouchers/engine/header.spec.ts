@@ -21,6 +21,17 @@ test.each([
   expect(await followed).toBe(true);
 });
 
+test('a bill stays in the series into which it went, also where its prices are still to come', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));
+  form.PricelistDetails = [{ PricelistID: 3 }];
+  form.VVDTO.TDTO.VouDate = '2026-11-10';
+  vi.spyOn(form.start, 'FillVouNo').mockResolvedValue(true);
+  const prices = vi.spyOn(form.rows, 'RecalculateAllDetails').mockResolvedValue(false);
+  expect(await form.header.OnVoucherTypeChanged()).toBe(true);
+  expect(prices).toHaveBeenCalledOnce();
+});
+
 test.each([
   ['Receipt', 1],
   ['PDC Receipt', 9],

@@ -16,7 +16,10 @@ export class VoucherHeader {
 
   /** Each series has its own numbers, and can have a price list. */
   async OnVoucherTypeChanged(): Promise<boolean> {
-    return (await this.form.start.FillVouNo()) && this.followPeriods(this.form.VVDTO.TDTO.VouDate);
+    if (!(await this.form.start.FillVouNo())) return false;
+    // The voucher is in its new series by now. Should its prices fail to come, they are asked for again before it is saved.
+    await this.followPeriods(this.form.VVDTO.TDTO.VouDate);
+    return true;
   }
 
   /** A new voucher takes a number of the year in which it is dated, and every one the prices of its day. */
