@@ -304,7 +304,7 @@ function linesChosen(context: Context, state: Data, rows: readonly BDDTO[], aske
     if (!isReturn(kind)) stored(context, line.VouID);
     const isForeign = foreignRows(context, [{ RefBillingID: BillingID }], number(state.AMDto?.AccountID)).length > 0;
     if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
-    refuseParts(context, row, [ImportQty], row, isReturn(kind) ? 0 : Pending);
+    refuseParts(context, row, [ImportQty], row);
     const here = rows.filter((other) => other.RefBillingID === BillingID);
     if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);

@@ -24,7 +24,7 @@ export function piecesTyped(
   const left = partsLeft(database, row.BillingID, except);
   const ofBatches = lines.filter((line) => number(line.BatchID));
   return [...Map.groupBy(ofBatches, (line) => number(line.BatchID))].map(([BatchID, own]) => {
-    const pieces = roundTo(sum(own, 'ImportQty', 4) * Conversion, 4);
+    const pieces = piecesOf({ Qty: sum(own, 'ImportQty', 4), Conversion });
     const lot = left.filter((part) => part.BatchID === Math.max(0, BatchID));
     const open = Math.max(0, sum(lot, 'pieces', 4));
     if (pieces > open)

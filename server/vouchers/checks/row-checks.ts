@@ -18,7 +18,7 @@ import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { madeUpFor } from '../money/deposits.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import { cessOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
+import { cessOf, piecesOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
 import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
@@ -232,19 +232,17 @@ const isTradable = ({ Decimals }: Data, quantity: unknown): boolean =>
 
 /**
  * Refuses quantities in smaller parts than those in which a product is traded: half a box of ten is five whole pieces. What another
- * document has left in such parts has to go on in them. So has `rest`, what is left to bill of a box from which pieces came back.
+ * document has left in such parts has to go on in them.
  */
 export function refuseParts(
   { store }: Context,
   { ProductID, Conversion }: BDDTO,
   quantities: readonly unknown[],
   source?: BDDTO,
-  rest?: number,
 ): void {
   const product = store.get('Product', ProductID) ?? {};
-  const isWhole = (holds: unknown) => (quantity: unknown) =>
-    isTradable(product, roundTo(number(quantity) * (number(holds) || 1), 4));
-  if (quantities.every((quantity) => quantity === rest || isWhole(Conversion)(quantity))) return;
+  const isWhole = (holds: unknown) => (Qty: unknown) => isTradable(product, piecesOf({ Qty, Conversion: holds }));
+  if (quantities.every(isWhole(Conversion))) return;
   if (source && ![source.Qty, source.Free].every(isWhole(source.Conversion))) return;
   const places = number(product.Decimals);
   const parts = places ? `with ${places} places after the point at most` : 'in whole numbers';
@@ -262,7 +260,7 @@ export function checkPlaces({ kind, items }: Voucher, context: Context, before?:
     const Qty = isCount ? row.CountedQty : row.Qty;
     if (saved.get(row.BillingID)?.[isCount ? 'CountedQty' : 'Qty'] === Qty) continue;
     const source = number(row.RefBillingID) ? openLine(context, row.RefBillingID, before?.VouID) : undefined;
-    refuseParts(context, row, [Qty, row.Free], source?.row, isReturn(kind) || isOn(row.IsReturn) ? 0 : source?.Pending);
+    refuseParts(context, row, [Qty, row.Free], source?.row);
   }
 }
 

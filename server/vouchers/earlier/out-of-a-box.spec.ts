@@ -113,5 +113,10 @@ test.each([24, 7])('a box that left with a note is billed for the rest once %i p
   taken.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
   expect((await ask('SaveVoucher', { VVDTO: taken, BDList })).Message).toBe('');
   expect(BDList[0].TaxableAmount).toBeCloseTo(30 * (48 - pieces), 0);
-  expect(stock(soap)).toBe(left);
+  const owned = () => one(`SELECT sum(Owned) FROM lying WHERE ProductID = ${soap}`);
+  expect([stock(soap), owned()]).toEqual([left, left]);
+
+  // The rest of the box comes back, too: there are no parts of a piece on the shelf.
+  await save('Sales Return', customer, { goods: [[soap, line.Pending]] });
+  expect([stock(soap), owned()]).toEqual([336, 336]);
 });

@@ -27,6 +27,7 @@ import { rateBack } from '../prices/worth-of-returns.ts';
 import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
+import { piecesOf } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { weightsOfRow } from '../stock/weights-of-rows.ts';
 import { olderLines } from './older-goods.ts';
@@ -60,8 +61,8 @@ function unitsBack(context: Context, state: ScreenState, choice: Choice): Choice
   const holds = number(row.Conversion) || 1;
   const [piece] = unitsOf(context.store.get('Product', row.ProductID) ?? {});
   if (!kindIn(context, state).pos || holds === 1 || piece.UnitID === row.UnitID) return [choice];
-  // The piece that was scanned comes first. What is left of a box has more places than anybody counts.
-  const pieces = { ...choice, UnitID: piece.UnitID, open: roundTo(choice.open * holds, 2) };
+  // The piece that was scanned comes first.
+  const pieces = { ...choice, UnitID: piece.UnitID, open: piecesOf({ Qty: choice.open, Conversion: holds }) };
   return choice.open < 1 ? [pieces] : [pieces, choice];
 }
 

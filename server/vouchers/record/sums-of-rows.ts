@@ -55,5 +55,13 @@ export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4)
 /** What leaves or comes in with some rows, goods that are free included. */
 export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
 
-/** The pieces that move with a row, in the product's first unit: 2 boxes of 100 are 200. */
-export const piecesOf = (row: Data): number => roundTo(movedBy([row]) * (number(row.Conversion) || 1), 4);
+/**
+ * The pieces that move with a row, in the product's first unit: 2 boxes of 100 are 200. Quantities have four places, and what these leave
+ * out is no part of a piece: 0.3333 of a box of 12 are 4.
+ */
+export function piecesOf(row: Data): number {
+  const holds = number(row.Conversion) || 1;
+  const pieces = roundTo(movedBy([row]) * holds, 4);
+  const whole = Math.round(pieces);
+  return holds > 1 && Math.abs(pieces - whole) < holds / 10_000 ? whole : pieces;
+}

@@ -12,7 +12,7 @@ import { paidForOne } from '../earlier/sold-lines.ts';
 import { postingsOf } from '../money/double-entry.ts';
 import { inBooks } from '../record/currency.ts';
 import { storedRow } from '../record/stored-rows.ts';
-import { sum } from '../record/sums-of-rows.ts';
+import { piecesOf, sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { firstOf } from './what-changed.ts';
 import { titleOf, whatItSays } from './what-it-says.ts';
@@ -85,7 +85,7 @@ function rowsBack(context: Context, id: number, isAll: boolean): { text: string;
     .all(id, Number(isAll))
     .map((found: Data) => {
       const row: BDDTO = storedRow(found.data);
-      const pieces = roundTo(Math.abs(number(row.Qty)) * (number(row.Conversion) || 1), 4);
+      const pieces = piecesOf({ Qty: Math.abs(number(row.Qty)), Conversion: row.Conversion });
       const name = `${pieces} ${titleOf(row)}`;
       if (!found.sold) return { text: `${name} of no bill`, above: 0 };
       const sold: BDDTO = storedRow(found.sold);

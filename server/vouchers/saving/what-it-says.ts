@@ -18,7 +18,7 @@ import { readTyped } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { described } from '../record/log.ts';
 import { itemsOf } from '../record/stored-rows.ts';
-import { reductions, sum } from '../record/sums-of-rows.ts';
+import { piecesOf, reductions, sum } from '../record/sums-of-rows.ts';
 import type { VoucherRow } from '../record/voucher.ts';
 import { mainWarehouse } from '../stock/where-goods-lie.ts';
 import { otherFields } from './other-fields.ts';
@@ -197,7 +197,7 @@ const titleIn =
 function goodsIn(store: Store, rows: readonly BDDTO[], isWeighed: boolean): Goods {
   const piecesIn = (field: 'Qty' | 'Free') =>
     roundTo(
-      rows.reduce((total, row) => total + number(row[field]) * (number(row.Conversion) || 1), 0),
+      rows.reduce((total, row) => total + piecesOf({ Qty: row[field], Conversion: row.Conversion }), 0),
       4,
     );
   const rates = new Set(rows.map((row) => roundTo(number(row.Rate) / (number(row.Conversion) || 1), 4)));
