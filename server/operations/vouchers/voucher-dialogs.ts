@@ -1,7 +1,7 @@
 import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -206,7 +206,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const payer = { kind: kindOfSeries(context.store, VoucherTypeID), AccountID: number(VVDTO.AMDto?.AccountID) };
     if (left) {
       const hint = left > 0 ? howToOwe(context, VoucherTypeID, payer) : '';
-      throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.${hint}`);
+      throw new Refusal(`The payments do not add up to the amount: ${amountText(left)} is left.${hint}`);
     }
     const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
     const BMPCombo = paymentsOf(context, payer, rows, before).map(asTaken);

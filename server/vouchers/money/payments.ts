@@ -2,7 +2,7 @@ import { needsAccount, PaymentTypes } from '../../../src/app/core/constants/voca
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { isExchanged } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { specialRights } from '../../masters/business/roles.ts';
@@ -135,7 +135,7 @@ export function checkNotes(context: Context, { payments, references, records }: 
   const paid = roundTo(typed * ForexRate, 2);
   if (Math.abs(paid - worth) > (ForexRate === 1 ? 0 : ForexRate / 200))
     throw new Refusal(
-      `The chosen credit notes pay ${worth.toFixed(2)}, not ${paid.toFixed(2)}. Please choose them again.`,
+      `The chosen credit notes pay ${amountText(worth)}, not ${amountText(paid)}. Please choose them again.`,
     );
 }
 
@@ -162,7 +162,7 @@ export function withoutChange({ store }: Context, rows: readonly Data[], due: nu
     store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === 'Cash';
   const cash = rows.find((row) => isCash(row) && row.Amount >= change);
   if (!cash) {
-    const refused = `Only cash can be given back, and ${change.toFixed(2)} too much is paid otherwise.`;
+    const refused = `Only cash can be given back, and ${amountText(change)} too much is paid otherwise.`;
     // Whoever typed less beside the card, and opened the till, would have a till that the books do not know.
     const way =
       ' Leave this bill as it is, and take the goods back on a new one with the type "RETURN": it pays out the cash.';
