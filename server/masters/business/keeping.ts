@@ -73,7 +73,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const before = isNew ? undefined : store.get(kind, record[id]);
   if (!isNew && !before) throw new Refusal('This record does not exist any more.');
   if (before) refuseLockout(context, kind, before, record);
-  if (kind === 'Account') demandAccount(context, before);
+  if (kind === 'Account') demandAccount(context, before?.AccountID);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
@@ -112,7 +112,7 @@ export function drop(context: Context, kind: string, recordID: unknown, screens:
   const record = store.get(kind, recordID);
   if (!record) throw new Refusal('This record does not exist any more.');
   refuseLockout(context, kind, record);
-  if (kind === 'Account') demandAccount(context, record);
+  if (kind === 'Account') demandAccount(context, record.AccountID);
   if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
   if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
   forget(context, kind, record[id]);

@@ -99,7 +99,8 @@ export const ownVouchers = (context: Context): string =>
   'true';
 
 /** Refuses to tell or change anything of an account that the caller's role leaves out. Not even its name is for him. */
-export function demandAccount(context: Context, account: Data | undefined): void {
+export function demandAccount(context: Context, AccountID: unknown): void {
+  const account = context.store.get('Account', AccountID);
   if (account && !scopeOf(context).account(account)) throw new Refusal('Your role does not work with this account.');
 }
 

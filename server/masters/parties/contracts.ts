@@ -145,8 +145,7 @@ export function saveContract(context: Context, body: Data): void {
   demand(context, before ? 'CanEdit' : 'CanAdd', 'ContractMaster');
 
   const AccountID = caller.kind === 'Account' ? caller.id : number(told.AccountID);
-  if (caller.kind === 'User')
-    for (const id of [before?.AccountID, AccountID]) demandAccount(context, store.get('Account', id));
+  if (caller.kind === 'User') for (const id of [before?.AccountID, AccountID]) demandAccount(context, id);
   const contract: Data = {
     ...before,
     ...only(fieldsFor(context), told),
@@ -194,7 +193,7 @@ export function deleteContract(context: Context, id: unknown): void {
   const { store, database } = context;
   demand(context, 'CanDelete', 'ContractMaster');
   const ContractID = number(id);
-  demandAccount(context, store.get('Account', store.get('Contract', ContractID)?.AccountID));
+  demandAccount(context, store.get('Contract', ContractID)?.AccountID);
   const charges = store.list('ContractRecurrence').filter((charge) => charge.ContractID === ContractID);
   transaction(database, () => {
     const all = charges.map((charge) => charge.ContractRecurrenceID);

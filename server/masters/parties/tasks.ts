@@ -127,7 +127,7 @@ export function saveTask(context: Context, { PTDTO: told, BDJSON }: Data): void 
     : told.Key && store.list('Task').find((task) => task.Key === told.Key);
   demandTasks(context, before ? 'CanEdit' : 'CanAdd');
   const contract = store.get('Contract', told.ContractID);
-  for (const one of [before, contract]) demandAccount(context, store.get('Account', one?.AccountID));
+  for (const one of [before, contract]) demandAccount(context, one?.AccountID);
   const task: Data = {
     ...before,
     ...only(typed, told),

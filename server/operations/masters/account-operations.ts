@@ -53,7 +53,7 @@ function accountOf(context: Context, id: unknown, right: 'CanView' | 'CanEdit'):
   const account = context.store.get('Account', id);
   if (!account) throw new Refusal('This account does not exist.');
   demand(context, right, ...accountScreens(context.store, account.GroupID));
-  demandAccount(context, account);
+  demandAccount(context, id);
   return account;
 }
 

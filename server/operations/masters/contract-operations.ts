@@ -32,7 +32,7 @@ function asked(context: Context, { ContractID, AccountID }: Data): Data | undefi
   const contract = number(ContractID) ? store.get('Contract', ContractID) : undefined;
   if (number(ContractID) && !contract) throw new Refusal('This contract does not exist any more.');
   if (caller.kind === 'User') {
-    demandAccount(context, store.get('Account', contract?.AccountID ?? AccountID));
+    demandAccount(context, contract?.AccountID ?? AccountID);
     return contract ?? contractOf(store, AccountID);
   }
   if (contract && contract.AccountID !== caller.id) throw new Refusal('Permission denied.');
@@ -94,7 +94,7 @@ export const contractOperations: Record<string, Handler> = {
     demand(context, 'CanEdit', 'ContractMaster');
     const contract = context.store.get('Contract', IDFieldValue);
     if (!contract?.ParentContractID) throw new Refusal('Invalid Data.');
-    demandAccount(context, context.store.get('Account', contract.AccountID));
+    demandAccount(context, contract.AccountID);
     context.store.put('Contract', { ...contract, ParentContractID: 0, Revision: number(contract.Revision) + 1 });
     return { Message: '' };
   },
@@ -133,7 +133,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   const sender = senderFor(context);
   const letters = [...Map.groupBy(owed, (charge) => charge.ContractID)].map(([id, own]) => {
     const contract = store.get('Contract', id);
-    demandAccount(context, store.get('Account', contract?.AccountID));
+    demandAccount(context, contract?.AccountID);
     const { EMail, MobileNo, ContactPerson } = addressOf(store, contract);
     const to = way === 'SMS' ? MobileNo : EMail;
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';

@@ -65,7 +65,7 @@ export const taskOperations: Record<string, Handler> = {
     demandTasks(context, 'CanView');
     const task = context.store.get('Task', IDFieldValue);
     if (!task) throw new Refusal('This task does not exist.');
-    demandAccount(context, context.store.get('Account', task.AccountID));
+    demandAccount(context, task.AccountID);
     const blank = { RespondedByUserID: context.caller.id, ResponseDateTime: thisMoment(), Key: randomUUID() };
     return {
       ...choicesOf(context, task),
@@ -81,7 +81,7 @@ export const taskOperations: Record<string, Handler> = {
     const contract = store.get('Contract', IDFieldValue);
     if (!contract) throw new Refusal('This contract does not exist any more.');
     const { AccountID } = contract;
-    demandAccount(context, store.get('Account', AccountID));
+    demandAccount(context, AccountID);
     const { ContactPerson = '', EMail = '', MobileNo = '' } = addressOf(store, contract);
     return {
       AMDTO: { AccountID, QueryContactPerson: ContactPerson, QueryEMail: EMail, QueryMobileNo: MobileNo },

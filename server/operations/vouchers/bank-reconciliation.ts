@@ -27,7 +27,7 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
   if (atOwnLocations(context) !== 'true')
     throw new Refusal('A bank is reconciled by somebody who works at all locations.');
   const { database, store, place } = context;
-  demandAccount(context, store.get('Account', bank));
+  demandAccount(context, bank);
   const accounts = store.names('Account');
   const opening = new Set(seriesUnder(context, 'Opening Balance'));
   const entered = database

@@ -163,7 +163,7 @@ export const headerOperations: Record<string, Handler> = {
     const account = store.get('Account', asksFor);
     if (!account) throw new Refusal('This account does not exist.');
     // Whatever a role names, goods can be sold for cash.
-    if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
+    if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, asksFor);
     const rows = rowsOf(BDJSON);
     const further = { ...addressesOf(account), WarehouseUnitID: 0 };
     if (!keepRows) return { ...forParty(context, VVDTO, account, rows), ...further };

@@ -244,10 +244,8 @@ function checkSeries(voucher: Voucher, context: Context, before?: VoucherBefore)
   const series = seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
   const isHis = voucher.byProgram || scope.series(VoucherTypeID);
   if (isNew && (!isHis || isOn(series.IsInactive))) throw new Refusal('You cannot write vouchers of this series here.');
-  for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)])) {
-    const account = id !== before?.AccountID && id !== defaults.Cash && store.get('Account', id);
-    if (account) demandAccount(context, account);
-  }
+  for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)]))
+    if (id !== before?.AccountID && id !== defaults.Cash) demandAccount(context, id);
   const most = number(series.MaxProductsInBill);
   if (most && items.length > Math.max(most, before?.items?.length ?? 0))
     throw new Refusal(`A voucher of this series has ${most} ${most === 1 ? 'row' : 'rows'} at most.`);
