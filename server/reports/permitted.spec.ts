@@ -1,9 +1,11 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { withRatesAt } from '../masters/goods/products.ts';
 import { startTestServer } from '../testing/server.ts';
 
+// In the first days of a year the books would have nothing to tell of it yet.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { ask, book, stop } = await startTestServer();
 afterAll(stop);
 const { store, database } = book;

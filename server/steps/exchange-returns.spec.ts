@@ -10,7 +10,9 @@ afterAll(stop);
 test('returns of older books are exchanges where nothing was paid out for them', async () => {
   const settings = store.get('Setting', 1)!;
   const decide = (more: Data) => store.put('Setting', { ...settings, Company: { ...settings.Company, ...more } });
-  const comesBack = () => save('Sales Return', 104, { goods: [[1, 1]], bill: { BillType: 'CASH' } });
+  // What others bring back may lessen what they owe.
+  const stranger = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: 'Stranger' });
+  const comesBack = () => save('Sales Return', stranger.AccountID, { goods: [[1, 1]], bill: { BillType: 'CASH' } });
   const paidOut = await comesBack();
   const { AccountID: ExchangeAccountID } = store.put('Account', { AccountName: 'Exchange', GroupID: 25 });
   decide({ ExchangeAccountID, MaintainSalesReturnWithExchangeAccount: true });

@@ -70,6 +70,8 @@ export async function startIntruder() {
   await receipt(party.AccountID, 1111, 2);
   const other = store.put('Account', { ...party, AccountID: 0, AccountName: 'Kurangani Stores', Banks: [] });
   const here = await receipt(other.AccountID, secrets.balance, 1);
+  // What the whole business has paid is no secret. On the first day of a year it would be that one payment.
+  await receipt(103, 1, 1);
 
   /**
    * A request that gives every operation something to answer about, and something to change. Masters are asked for by an id

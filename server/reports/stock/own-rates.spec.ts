@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { later, today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startReader, type Step } from '../../testing/reader.ts';
 
@@ -27,8 +28,8 @@ test('each ring is worth its own price, not that of the article', async () => {
 test('goods to order again are told at what was paid for them, and begin with what somebody wants to lie there', async () => {
   const bought = await article(
     [
-      ['Purchase', 201, '2026-12-01', 5, { Rate: 60 }],
-      ['Purchase', 201, '2026-12-02', 5, { Rate: 62 }],
+      ['Purchase', 201, later(today(), -1), 5, { Rate: 60 }],
+      ['Purchase', 201, today(), 5, { Rate: 62 }],
     ],
     { CostRate: 0, PurchaseRate: 0, Rates: [], Units: [], Details: [{ LocationID: 1, MinQty: 12 }] },
   );
@@ -48,8 +49,8 @@ test('a rate is that of the unit in which the quantity beside it begins', async 
     { ProductUnitID: 2, UnitID: box, Unit: 48, Conversion: 48 },
   ];
   const steps: Step[] = [
-    ['Purchase', 201, '2026-12-01', 96, { Rate: 23.96 }],
-    ['GST Invoice', 101, '2026-12-02', 60],
+    ['Purchase', 201, today(), 96, { Rate: 23.96 }],
+    ['GST Invoice', 101, today(), 60],
   ];
   const soap = await article(steps, { UnitID: piece, Units });
   const rows = await run('StockSummary', { ShowGoodsInward: true });

@@ -1,10 +1,12 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
+// These books begin with this year, and some of the cheques are weeks old.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const {
   database,
   store,
