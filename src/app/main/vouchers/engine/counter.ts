@@ -201,15 +201,15 @@ export class VoucherCounter {
   /** Does what belongs to the end of a bill, once all is on it that was scanned before. */
   private async close(work: () => Promise<void>): Promise<void> {
     if (this.next) return;
-    const { totals, saving } = this.form;
-    const amount = totals.left();
+    const { saving, VVDTO } = this.form;
+    const { Amount } = VVDTO.TDTO;
     const isTyped = this.takeTyped();
     this.next = [];
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
     const release = this.form.keys.waiting.hold({ untilDialog: true });
     try {
       await this.work;
-      if (isTyped) saving.pricedAnew(amount);
+      if (isTyped) saving.pricedAnew(Amount);
       // A bill that lacks something is not closed before the person knows.
       await (this.tell() ?? work());
     } finally {

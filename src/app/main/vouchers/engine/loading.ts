@@ -228,14 +228,14 @@ export class VoucherLoading {
     const { form } = this;
     const isNobody = !ZeroIfNull(form.VVDTO.AMDto.AccountID);
     if (!keepRows) {
-      const amount = form.totals.left();
+      const { Amount } = form.VVDTO.TDTO;
       form.VVDTO = reply.VVDTO;
       // Somebody may be typing into the only row already.
       if (reply.BDCombo?.length) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
       form.offerRow();
       form.rows.changed();
-      form.saving.pricedAnew(amount);
+      form.saving.pricedAnew(Amount);
       if (!(await this.takeOutForeign(reply.ForeignRows, before))) return;
     }
     if (isNobody) return this.showNobody();

@@ -409,23 +409,24 @@ export class VoucherRows {
 
   /** The same for what prices the voucher as a whole anew. */
   async priceAnew(call: () => Call): Promise<boolean> {
-    let amount = 0;
+    const { form } = this;
+    let before: number | undefined;
     const isDone = await this.replaceAll(() => {
-      amount = this.form.totals.left();
+      before = form.VVDTO.TDTO.Amount;
       return call();
     });
-    if (isDone) this.form.saving.pricedAnew(amount);
+    if (isDone) form.saving.pricedAnew(before);
     return isDone;
   }
 
   /** A charge was typed. The goods may bear its tax, for which the page waits as it does for all that prices the voucher anew. */
   async chargeChanged(): Promise<void> {
-    const { totals, saving } = this.form;
-    const amount = totals.left();
+    const { totals, saving, VVDTO } = this.form;
+    const { Amount } = VVDTO.TDTO;
     totals.BillingSummary();
     this.shareExpenses();
     await this.calculated();
-    saving.pricedAnew(amount);
+    saving.pricedAnew(Amount);
   }
 
   /**

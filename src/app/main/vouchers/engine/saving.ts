@@ -41,8 +41,13 @@ export class VoucherSaving {
    * before that came, also if it still waits, has not seen the new amount. It then stands on the screen first, and the next F10 saves.
    * Goods and their quantities are no such thing: people type them blind from a list.
    */
-  pricedAnew(before: number): void {
-    if (differ(this.form, before, this.form.totals.left())) this.remember(this.form.keys.command, before);
+  pricedAnew(before = 0): void {
+    if (differ(this.form, before, this.amount)) this.remember(this.form.keys.command, before);
+  }
+
+  /** What the voucher comes to, also where nothing of it is left to pay. */
+  private get amount(): number {
+    return ZeroIfNull(this.form.VVDTO.TDTO.Amount);
   }
 
   private remember(command: object | undefined, amount: number): void {
@@ -56,8 +61,7 @@ export class VoucherSaving {
 
   /** Whether the person has seen the amount that would be saved. Otherwise he reads it now. */
   private async hasSeenAmount(): Promise<boolean> {
-    const { form, seen } = this;
-    const amount = form.totals.left();
+    const { form, seen, amount } = this;
     this.showsAmount();
     if (!seen || seen.command !== form.keys.page.command || !differ(form, seen.amount, amount)) return true;
     // Nobody pays for goods that are counted or become others, and delivery notes may tell no amounts.
@@ -208,7 +212,7 @@ export class VoucherSaving {
     const { VVDTO, app } = form;
     const { TDTO } = VVDTO;
     // The server may ask for what changes the amount once more.
-    this.remember(form.keys.page.command, form.totals.left());
+    this.remember(form.keys.page.command, this.amount);
     form.tries.begin();
     TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
     let told: Promise<void> | undefined;

@@ -65,8 +65,9 @@ const changes: Record<string, [change: (form: VoucherFormEngine) => unknown, amo
     },
     '100.00',
   ],
-  'a charge that bears tax': [
+  'a charge that bears tax, where nothing is left to pay': [
     ({ VVDTO, rows }) => {
+      VVDTO.Deposits = [{ paidSince: 1000 }];
       VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
       return rows.chargeChanged();
     },
