@@ -3,7 +3,8 @@ import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments, voucherRules } from '../../../core/voucher-rules.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import type { MessageIcon } from '../../../kit/dialog/message-box.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
 import { differ, earlyProblem, mayLackPayments, paidFor, placeOf, problemOf } from './saving-rules.ts';
@@ -162,6 +163,100 @@ export class VoucherSaving {
     return ListOfBMPDTO.length > 0 || (isOn(VVDTO.IsPOSMode) && isShort(VVDTO, totals.due()));
   }
 
+  private async send(): Promise<void> {
+    const { form } = this;
+    const { VVDTO } = form;
+    const { TDTO } = VVDTO;
+    // The server may ask for what changes the amount once more.
+    this.remember(form.keys.page.command, this.amount);
+    form.tries.begin();
+    TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
+    let told: Promise<void> | undefined;
+    const reply = await form.ask(
+      form.service.SaveVoucher(
+        VVDTO.ScreenID,
+        form.PDCMode,
+        VVDTO,
+        form.BDList,
+        form.OutstandingList,
+        VVDTO.ExpensesCombo,
+        form.StockLedgerList,
+        form.BatchList,
+        form.ListOfBMPDTO,
+        form.LedgerList,
+      ),
+      { stores: true, refused: (reason, icon, answer) => (told = this.mend(reason, icon, answer ?? {})) },
+    );
+    if (!reply) return told;
+    form.tries.end();
+    this.tellSaved(reply);
+    await this.beginNext(ZeroIfNull(reply.Transaction?.VouID));
+  }
+
+  private tellSaved(reply: Data): void {
+    const { form } = this;
+    const { VVDTO } = form;
+    // The counter says nothing but what is to be given back: the next bill is on the screen by then. Whoever corrects a bill
+    // has given it back already.
+    const AmountRefund = VVDTO.TDTO.VouID ? 0 : VVDTO.BMDTO.AmountRefund;
+    if (!isOn(VVDTO.IsPOSMode))
+      form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
+    else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
+
+    const onAccount = form.totals.leftOnAccount();
+    if (onAccount)
+      form.messages.remind(
+        `${amountText(onAccount)} paid in advance stays on the account of ${VVDTO.AMDto.AccountName}`,
+      );
+  }
+
+  /** Clears the screen for the next voucher, and does what the series wants with the one that was saved. */
+  private async beginNext(saved: number): Promise<void> {
+    const { form } = this;
+    const { VVDTO, app } = form;
+    // The next number brings new settings, so what follows the save is decided before.
+    const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave, EnablePrintFileSelection } = VVDTO.VTLoc ?? {};
+    const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO.ApprovalPendingForThisVoucher);
+    const reopens = isOn(DoNotClearAfterSave) && !form.ParamVouID;
+    VVDTO.ApprovalPendingForThisVoucher = false;
+    // The saved voucher must not be taken for one that only held stock.
+    VVDTO.TDTO.VouID = 0;
+    await form.clearing.CmdNew_Click();
+    if (app.IsAccountLogin || !saved) return;
+    if (reopens) await form.loading.FillDetails(saved);
+    // Whoever may not print is not asked either.
+    if (!prints || !form.rights.may('CanPrint')) return;
+    const asks = isOn(PrintConfirmation);
+    if (asks && !(await form.messages.offer('Confirm Print ?', 'Do you want to print?'))) return;
+    // Whoever has said yes knows that he chooses the format next.
+    await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection), asks);
+  }
+
+  /**
+   * The server has refused the voucher, or could not be reached. What it lacks is asked for, and the save goes on; what has changed
+   * meanwhile is brought up to date, and everything else is told. Ends when the person has answered.
+   */
+  private mend(reason: string, icon: MessageIcon, answer: Data): Promise<void> {
+    const { form } = this;
+    if (icon === 'error') form.tries.lost();
+    else form.tries.refused();
+    const rowOf = (number: unknown) => form.rows.filled()[ZeroIfNull(number) - 1];
+    const [unsaid, booked, unpriced] = [answer.UnsaidRow, answer.BookedRow, answer.UnpricedRow].map(rowOf);
+    if (unsaid) return this.askWhere(reason, unsaid);
+    if (booked) return this.askWhen(reason, booked);
+    if (unpriced) return this.askRate(reason, unpriced);
+    if (answer.Taxation !== undefined) return this.followPrices(reason, answer.Taxation);
+    if (answer.ArePricesOld) return this.renewPrices(reason);
+    // A typed number that is taken gives way to the next free one.
+    const next = ZeroIfNull(answer.Transaction?.VouNo);
+    if (next) form.MaxVouNo = form.VVDTO.TDTO.VouNo = next;
+    const told = form.messages.alert(reason, icon);
+    // Settings may have changed since the voucher was begun. Then the next try goes by the new ones.
+    void form.otherCompany.renew().then((isChanged) => isChanged && form.totals.BillingSummary());
+    return told;
+  }
+
+  /** The goods of a row lie elsewhere, or in batches. */
   private async askWhere(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
@@ -195,6 +290,7 @@ export class VoucherSaving {
     if (await form.rows.RecalculateAllDetails(undefined, true)) await form.messages.alert(reason);
   }
 
+  /** Somebody else was quicker to book that hour. */
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
     const { form } = this;
     await form.messages.alert(reason);
@@ -205,85 +301,5 @@ export class VoucherSaving {
   private async goOn(): Promise<void> {
     this.form.keys.goesOn();
     if ((await this.form.rows.settled()) && (await this.hasSeenAmount())) await this.send();
-  }
-
-  private async send(): Promise<void> {
-    const { form } = this;
-    const { VVDTO, app } = form;
-    const { TDTO } = VVDTO;
-    // The server may ask for what changes the amount once more.
-    this.remember(form.keys.page.command, this.amount);
-    form.tries.begin();
-    TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
-    let told: Promise<void> | undefined;
-    const reply = await form.ask(
-      form.service.SaveVoucher(
-        VVDTO.ScreenID,
-        form.PDCMode,
-        VVDTO,
-        form.BDList,
-        form.OutstandingList,
-        VVDTO.ExpensesCombo,
-        form.StockLedgerList,
-        form.BatchList,
-        form.ListOfBMPDTO,
-        form.LedgerList,
-      ),
-      {
-        stores: true,
-        refused: (reason, icon, answer) => {
-          if (icon === 'error') form.tries.lost();
-          else form.tries.refused();
-          // The goods of a row lie elsewhere, or in batches: once the person has said where, the save goes on.
-          const unsaid = form.rows.filled()[ZeroIfNull(answer?.UnsaidRow) - 1];
-          if (unsaid) return void (told = this.askWhere(reason, unsaid));
-          // Somebody else was quicker to book that hour.
-          const booked = form.rows.filled()[ZeroIfNull(answer?.BookedRow) - 1];
-          if (booked) return void (told = this.askWhen(reason, booked));
-          const unpriced = form.rows.filled()[ZeroIfNull(answer?.UnpricedRow) - 1];
-          if (unpriced) return void (told = this.askRate(reason, unpriced));
-          if (answer?.Taxation !== undefined) return void (told = this.followPrices(reason, answer.Taxation));
-          if (answer?.ArePricesOld) return void (told = this.renewPrices(reason));
-          // A typed number that is taken gives way to the next free one.
-          const next = ZeroIfNull(answer?.Transaction?.VouNo);
-          if (next) form.MaxVouNo = TDTO.VouNo = next;
-          told = form.messages.alert(reason, icon);
-          // Settings may have changed since the voucher was begun. Then the next try goes by the new ones.
-          void form.otherCompany.renew().then((isChanged) => isChanged && form.totals.BillingSummary());
-        },
-      },
-    );
-    if (!reply) return told;
-    form.tries.end();
-    // The counter says nothing but what is to be given back: the next bill is on the screen by then. Whoever corrects a bill
-    // has given it back already.
-    const AmountRefund = TDTO.VouID ? 0 : VVDTO.BMDTO.AmountRefund;
-    if (!isOn(VVDTO.IsPOSMode))
-      form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
-    else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
-
-    const onAccount = form.totals.leftOnAccount();
-    if (onAccount)
-      form.messages.remind(
-        `${amountText(onAccount)} paid in advance stays on the account of ${VVDTO.AMDto.AccountName}`,
-      );
-
-    // The next number brings new settings, so what follows the save is decided before.
-    const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave, EnablePrintFileSelection } = VVDTO.VTLoc ?? {};
-    const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO.ApprovalPendingForThisVoucher);
-    const reopens = isOn(DoNotClearAfterSave) && !form.ParamVouID;
-    const saved = ZeroIfNull(reply.Transaction?.VouID);
-    VVDTO.ApprovalPendingForThisVoucher = false;
-    // The saved voucher must not be taken for one that only held stock.
-    VVDTO.TDTO.VouID = 0;
-    await form.clearing.CmdNew_Click();
-    if (app.IsAccountLogin || !saved) return;
-    if (reopens) await form.loading.FillDetails(saved);
-    // Whoever may not print is not asked either.
-    if (!prints || !form.rights.may('CanPrint')) return;
-    const asks = isOn(PrintConfirmation);
-    if (asks && !(await form.messages.offer('Confirm Print ?', 'Do you want to print?'))) return;
-    // Whoever has said yes knows that he chooses the format next.
-    await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection), asks);
   }
 }
