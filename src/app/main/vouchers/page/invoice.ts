@@ -28,6 +28,7 @@ export const invoice: VoucherLayout<'items'> = {
     label: 'Items',
     columns: itemColumns,
     brief: itemsInBrief,
+    first: 'ProductName',
     many: pickMany,
   },
   side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],
