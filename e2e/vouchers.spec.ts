@@ -104,7 +104,8 @@ test('what stands only in the head is not lost, and a saved one is changed after
   await user.press('F5', 'F9');
   await user.click('Other Details');
   await vehicle.fill('TN 57 AB 1234');
-  await user.press('F5', 'F10');
+  // As in other dialogs, the first F10 closes it, and the next one saves.
+  await user.press('F10', 'F10');
   await user.isTold('Voucher saved successfully');
 
   await user.click('Other Details');

@@ -84,7 +84,7 @@ export class OtherDetailsDialog {
   private readonly messages = inject(Messages);
   protected readonly groups = otherDetails(this.dialog.data);
   protected readonly commands: Command[] = [
-    { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.Proceed() },
+    { caption: 'Proceed', key: 'F5', otherKey: 'F10', icon: 'done', run: () => this.Proceed() },
     { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },
   ];
 
