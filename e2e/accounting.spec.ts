@@ -346,6 +346,8 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
   await expect(page.getByLabel('Company')).toHaveValue(/./);
   const bank = page.getByLabel('Bank Name');
   await user.choose({ 'Bank Name': 'Cash' });
+  // The entries of the bank take the place of the first row.
+  await user.press('Tab');
   const rows = page.getByRole('grid', { name: 'Entries' });
   await rows.getByLabel('Type').focus();
   await page.keyboard.type('Pay', { delay: 40 });
