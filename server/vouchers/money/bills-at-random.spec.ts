@@ -66,6 +66,7 @@ test.each<[number, Party]>([
   [26, followed],
   [57, followed],
   [125376, followed],
+  [403086, followed],
   [37, unfollowed],
   [59, unfollowed],
   [105, unfollowed],

@@ -82,6 +82,9 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const inAll = isFollowed ? Math.max(0, debtOf(database, AccountID, side, except) + onAccount()) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn) : 0;
+    // What is owed of goods that these were exchanged for may have notes of its own.
+    const behind = owes ? [id, ...allBehind(database, id).map((own) => own.bill)] : [];
+    const notes = behind.map((own) => ({ amount: Math.max(0, byNotes(own)) }));
     const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
     const { worth, round, beside } = own[0];
@@ -96,7 +99,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
       owed: {
         bill: id,
         worth: told(worth - sum(earlier, 'worth')),
-        byNotes: told(owes ? Math.max(0, byNotes(id)) : 0),
+        byNotes: told(sum(notes, 'amount')),
         letOff: letOff.map(({ AccountID: account, amount, taken }) => ({
           AccountID: account,
           amount: told(amount),
