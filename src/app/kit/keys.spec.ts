@@ -28,6 +28,30 @@ test.each<[string, (messages: Messages) => Promise<unknown>, button: number, run
   editor.remove();
 });
 
+test.each([
+  ['somebody has read it', [], 500, 1],
+  ['it has come just now', [], 0, 0],
+  ['somebody types on over it', ['7'], 500, 0],
+])('a message is read before a command that is given once more: %s', async (_, typed, pause, times) => {
+  const [keys, messages] = [TestBed.inject(Keys), TestBed.inject(Messages)];
+  const command = vi.fn();
+  keys.page.maps.push({ F10: command });
+  void messages.first('It comes to more now.');
+  const button = () => document.querySelector<HTMLElement>('kit-message-box footer button');
+  await vi.waitFor(() => expect(document.activeElement).toBe(button()), patience);
+  const press = (key: string) => button()!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  for (const key of typed) press(key);
+  // A busy machine takes its time even for no pause at all.
+  if (pause) await new Promise((resolve) => setTimeout(resolve, pause));
+  press('F10');
+  if (times) await vi.waitFor(() => expect(command).toHaveBeenCalled(), patience);
+  else expect(button()).not.toBeNull();
+  expect(command).toHaveBeenCalledTimes(times);
+  expect(keys.unheard).toBe(times ? undefined : 'F10');
+  keys.closeTop();
+});
+
 test('a command hears the text that was typed, and takes nothing from a list: a late page still shows what the last record had', async () => {
   const heard: string[] = [];
   for (const tag of ['input', 'select']) {

@@ -18,6 +18,10 @@ export class KeyLayer {
   giveWay?: () => void;
   /** Closes a search that a scanned code answers as well, where the page beneath takes codes. */
   leaveToCode?: () => void;
+  /** Closes a message that was to be read before a command is given once more. False where nobody can have read it. */
+  isRead?: () => boolean;
+  /** Somebody types or scans on over this layer: he does not look at it. */
+  isPassedOver = false;
   /** A code that is scanned there is the next article of the page beneath, and what follows upon it is for that one. */
   takesNextCode = false;
   /** What lies beneath stays in use. */
@@ -215,6 +219,7 @@ export class Keys {
     const taker = this.scans.takers.at(-1);
     const { giveWay, leaveToCode } = this.layers.at(-1)!;
     const leave = giveWay ?? (taker && leaveToCode);
+    this.layers.at(-1)!.isPassedOver = true;
     if (!leave && taker) return void taker(code);
     leave?.();
     // It was read while the screen opened, which turns out to take none.
@@ -267,7 +272,8 @@ export class Keys {
       if (event.repeat) return;
       this.heardBy = layer;
       void this.perform(action, layer);
-    } else if (!layer.giveWay) this.unheard = key;
+    } else if (!event.repeat && layer.isRead?.()) this.waiting.add(event);
+    else if (!layer.giveWay) this.unheard = key;
     else if (!event.repeat && !isAgain) {
       // Whoever goes on has answered a question by the way. The command is meant for what stands beneath it.
       layer.giveWay();

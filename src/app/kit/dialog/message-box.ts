@@ -16,6 +16,8 @@ export interface Message {
   keeps?: number;
   /** Whoever types on has something else in mind: the box gives way, and the text goes where the cursor was before. */
   passes?: boolean;
+  /** A command waits for somebody to read this: given once more, it closes the box and is heard beneath. */
+  comesFirst?: boolean;
   /** Hears that somebody typed on: he may not have read it. */
   passed?: () => void;
   /** A text that the person has to type. The box stays as long as there is something wrong with it. */
@@ -27,6 +29,9 @@ export interface Answer {
   button: number;
   text: string;
 }
+
+/** Whoever presses a key so many milliseconds after the last one, or after the message came, has not read it. */
+const haste = 400;
 
 const icons: Record<MessageIcon, string> = {
   warning: 'warning',
@@ -145,6 +150,7 @@ const icons: Record<MessageIcon, string> = {
 export class MessageBox {
   private readonly dialog = inject<DialogHandle<Message, Answer>>(DIALOG);
   private readonly keys = inject(Keys);
+  private readonly layer = inject(LAYER);
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   /** When somebody last typed on without reading; for a message with one button, at first when it could be read. */
   private typed: number;
@@ -153,7 +159,8 @@ export class MessageBox {
   protected readonly problem = signal<string | undefined>(undefined);
 
   constructor() {
-    if (this.message.passes) inject(LAYER).giveWay = () => this.giveWay();
+    if (this.message.passes) this.layer.giveWay = () => this.giveWay();
+    if (this.message.comesFirst) this.layer.isRead = () => this.isRead();
     // Whoever answers a question at once has expected it.
     const isTold = this.message.buttons.length === 1;
     this.typed = isTold ? Infinity : -Infinity;
@@ -170,10 +177,17 @@ export class MessageBox {
     }
     if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
     this.typed = event.timeStamp;
+    this.layer.isPassedOver = true;
     if (!this.message.passes) return;
     event.preventDefault();
     this.keys.waiting.putBefore(key);
     this.giveWay();
+  }
+
+  private isRead(): boolean {
+    if (this.layer.isPassedOver || performance.now() - this.typed < haste) return false;
+    this.dialog.proceed({ button: 0, text: '' });
+    return true;
   }
 
   /** What comes next waits until whoever asked has gone on. */
@@ -190,7 +204,7 @@ export class MessageBox {
    */
   protected answer(event: Event, button: number): void {
     const isByKey = !(event as UIEvent).detail;
-    if (isByKey && !this.message.asked && event.timeStamp - this.typed < 400) {
+    if (isByKey && !this.message.asked && event.timeStamp - this.typed < haste) {
       this.typed = Math.max(event.timeStamp, this.typed);
       // It ends a code that was typed beneath.
       if (this.message.passes && this.message.buttons.length === 1) {

@@ -31,6 +31,11 @@ export class Messages {
     await this.dialogs.open(messageBox, { text, icon, title, buttons: ['OK'] });
   }
 
+  /** Says what has to be read before a command is given once more. Its key need not wait for the button. */
+  async first(text: string): Promise<void> {
+    await this.dialogs.open(messageBox, { text, icon: 'info', buttons: ['OK'], comesFirst: true });
+  }
+
   /**
    * Tells of something that can be told again, or that is tried again as soon as somebody types. Typing on takes the box away,
    * and loses nothing; `passed` hears of it.

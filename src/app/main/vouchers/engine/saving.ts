@@ -68,7 +68,7 @@ export class VoucherSaving {
     // Nobody pays for goods that are counted or become others, and delivery notes may tell no amounts.
     if (isRemaking(form.kind) || isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
     const [now, before] = [amountText(amount), amountText(seen.amount)];
-    await form.messages.alert(`This comes to ${now} now, not to ${before}. Look at it, and save again.`, 'info');
+    await form.messages.first(`This comes to ${now} now, not to ${before}. Look at it, and save again.`);
     return false;
   }
 

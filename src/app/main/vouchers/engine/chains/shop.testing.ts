@@ -86,6 +86,7 @@ export async function openShop(isEmpty: boolean): Promise<Shop> {
 async function signIn(output: string, said: string[]): Promise<void> {
   const messages = {
     alert: async (text: string) => void said.push(text),
+    first: async (text: string) => void said.push(text),
     notice: () => undefined,
     remind: () => undefined,
     mention: async (text: string) => void said.push(text),
