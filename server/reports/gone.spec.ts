@@ -109,10 +109,14 @@ async function writeVouchers(masters: Masters): Promise<number[]> {
 
 const reasonOf = (reply: any): string => (typeof reply === 'string' ? reply : (reply.Message ?? ''));
 
-/** Ends vouchers, the newest first, because others may go on with the older ones. */
+/**
+ * Ends vouchers, the newest first, because others may go on with the older ones. Masters that were merged have been counted twice: the
+ * person is asked about it, and says yes.
+ */
 async function endVouchers(operation: 'DeleteVoucher' | 'CancelVoucher', vouchers: readonly number[]): Promise<void> {
   for (const VouID of vouchers.toReversed()) {
-    const done = reasonOf(await ask(operation, { VouID }));
+    const first = await ask(operation, { VouID });
+    const done = reasonOf(first.AsksFirst ? await ask(operation, { VouID, Agreed: [first.Message] }) : first);
     expect([VouID, done]).toEqual([VouID, operation === 'DeleteVoucher' ? 'Voucher Deleted Successfully.' : '']);
   }
 }
