@@ -229,6 +229,11 @@ test.each<[what: string, steps: Step[], told: { CostValue?: number; Profit: numb
       ],
       { CostValue: 700, Profit: 1100, ClQty: 5, ClAmount: 500 },
     ],
+    [
+      'what was sold from an empty shelf has cost nothing yet',
+      [['Sale', 5, 150]],
+      { CostValue: 0, Profit: 750, ClQty: -5, ClAmount: 0 },
+    ],
   ],
 )('batch movement and track report agree with the books: %s', async (_, steps, told) => {
   const asked = { ProductIDs: String(trade(steps)), Status_Sort: 'All' };
@@ -237,6 +242,8 @@ test.each<[what: string, steps: Step[], told: { CostValue?: number; Profit: numb
     const sums = Object.keys(told).map((field) => [field, add(rows, field)]);
     expect([screen, Object.fromEntries(sums)]).toEqual([screen, told]);
   }
+  const bills = await run('AccountWiseNormal', asked);
+  expect(add(bills, 'Profit')).toBe(told.Profit);
 });
 
 test('what was sold below its cost is found by what the goods had cost', async () => {

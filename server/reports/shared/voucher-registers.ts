@@ -197,10 +197,11 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
   const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =
     product;
-  // What the goods had cost on that day; older rows know only what a piece did. Books know no cost of a service.
+  // What the goods had cost on that day: nothing, if they were sold before anybody had entered them. Orders, notes and older rows
+  // know only what a piece costs. Books know no cost of a service.
   const CostValue = isOn(row.NoInventory)
     ? 0
-    : round(number(row.CostValue) || (number(row.CostRate) / holds || number(CostRate)) * (Qty + Free));
+    : round(row.CostValue ?? (number(row.CostRate) / holds || number(CostRate)) * (Qty + Free));
   // Named for speed, as above.
   return {
     ...voucher,
