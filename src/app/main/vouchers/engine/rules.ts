@@ -28,10 +28,10 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     for (let n = 1; n <= 10; n++) if (VSets?.[`DetailCustom${n}`]) CustomTexts[n - 1] = VSets[`DetailCustom${n}`];
   },
 
-  /** A shop may grant everybody the same cash discount. What a party has brought, or somebody typed, stays. */
-  fixedCashDiscount({ VVDTO, company, VoucherType }) {
+  /** A shop may grant everybody the same cash discount. Bills begin with it, and have what was agreed from then on, also if that is none. */
+  fixedCashDiscount({ VVDTO, company, VoucherType, IsClearingVoucher }) {
     const rate = discountForAll(VoucherType, isOn(VVDTO.DCMode), company);
-    if (isOn(VVDTO.CDApplicable) && rate) VVDTO.BMDTO.CDRate ||= rate;
+    if (IsClearingVoucher && isOn(VVDTO.CDApplicable) && rate) VVDTO.BMDTO.CDRate ||= rate;
   },
 
   salesPerson(form) {

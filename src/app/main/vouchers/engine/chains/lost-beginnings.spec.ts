@@ -34,19 +34,24 @@ async function fill(form: VoucherFormEngine): Promise<any> {
   return JSON.parse(toJson({ ...form.VVDTO, list, due: form.totals.due() }));
 }
 
-/** A bill goes into a series that has no price list, and back into that which takes a fifth off. */
+/**
+ * A bill goes into a series that has no price list, and back into that which takes a fifth off. The discount that everybody gets was taken
+ * out of it, as for an order that had none.
+ */
 async function changesSeries(): Promise<void> {
   const form = await open('Sale', {});
   const [own, other] = form.VoucherTypeList.map(({ VoucherTypeID }) => Number(VoucherTypeID));
   const { VTLocTable } = await shop.ask('FillVoucherTypeLocations', { IDFieldValue: other * 10_000 + 1 });
   await shop.ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocTable, PriceListID: 0 } });
   await form.rows.GetEmptyRowAndFillDetails(shop.goods.plain, 0, '');
+  form.VVDTO.BMDTO.CDRate = 0;
   const rateIn = async (series: number) => {
     form.VVDTO.TDTO.VoucherTypeID = series;
     await form.header.OnVoucherTypeChanged();
     return Number(form.rows.filled()[0].Rate);
   };
   expect([await rateIn(other), await rateIn(own), await rateIn(other)]).toEqual([100, 80, 100]);
+  expect(form.VVDTO.BMDTO.CDRate).toBe(0);
 }
 
 test('a voucher whose first answer got lost is like any other, and one in another series has its prices', async () => {
