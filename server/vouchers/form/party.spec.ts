@@ -81,6 +81,25 @@ test('what a party brought goes when another one is chosen, and what somebody ty
   expect(brought((await ask('LoadVoucherAccountComboValues', asked)).VVDTO)).toEqual([7, 0, '33X', false]);
 });
 
+test('goods leave from the warehouse of their customer, unless somebody chose another one', async () => {
+  const [depot, attic] = ['Depot', 'Attic'].map(
+    (WarehouseName) => store.put('Warehouse', { WarehouseName }).WarehouseID,
+  );
+  const account = { ...store.get('Account', plain), AccountID: 0, AccountName: 'Far Off' };
+  const far = store.put('Account', { ...account, Detail: { DefaultWarehouseID: depot } }).AccountID;
+  const begun = await begin([]);
+  // Screens begin with the usual warehouse.
+  const leaves = async (FromWarehouseID: number, ...parties: number[]) => {
+    let state = { ...begun, BMDDTO: { ...begun.BMDDTO, FromWarehouseID } };
+    for (const AccountID of parties)
+      state = (await ask('LoadVoucherAccountComboValues', { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: '[]' }))
+        .VVDTO;
+    return state.BMDDTO.FromWarehouseID;
+  };
+  expect([await leaves(1, far), await leaves(1, far, plain), await leaves(1, plain, far)]).toEqual([depot, 1, depot]);
+  expect(await leaves(attic, plain, far)).toBe(attic);
+});
+
 test('a delivery note of the counter has the discount that the shop grants everybody, beyond all limits', async () => {
   const [setting, product] = [store.get('Setting', 1)!, store.get('Product', 1)!];
   onTestFinished(() => void (store.put('Setting', setting), store.put('Product', product)));

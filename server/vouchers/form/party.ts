@@ -10,7 +10,7 @@ import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow, isDebited } from '../../masters/business/groups.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
-import { warehousesAt } from '../../masters/goods/warehouses.ts';
+import { usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
 import { isCustomer, isSupplier } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
@@ -74,15 +74,17 @@ function tradingTerms(context: Context, kind: VoucherKind, { VTLoc = {}, DCMode 
   const usual = usualBillType(VTLoc);
   const isOpen = ledger && !pos && !isOn(VTLoc.FixedBillType);
   const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
+  const usualPlace = usualWarehouse(context.store, context.place.LocationID);
   return {
     usual: { BillType: usual, CDRate: forAll },
+    usualDetails: { FromWarehouseID: usualPlace },
     bill: {
       ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
       CDRate: Math.max(number(Detail.CDRate), forAll),
       SPDRate: number(Detail.SPDRate),
       TaxCodeID: number(Detail.TaxcodeID),
     },
-    details: { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 },
+    details: { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? usualPlace },
   };
 }
 
@@ -145,8 +147,9 @@ export function withTerms(
   const keepsTaxation = isAgreed && !isBack;
   if (keepsTaxation) terms.details.Taxation = number(BMDDTO.Taxation);
   const DetailTerms = { ...habits, ...terms.details };
-  // Whether the rates of a series hold the tax is its habit, and nobody's choice.
-  const details = taken(BMDDTO, DetailTerms, { Taxation: Number(holdsTax(context, state)), ...last });
+  // Whether the rates of a series hold the tax is its habit, and nobody's choice. So is the warehouse with which a voucher begins.
+  const habitual = { ...terms.usualDetails, Taxation: Number(holdsTax(context, state)) };
+  const details = taken(BMDDTO, DetailTerms, { ...habitual, ...last });
   details.Taxation = keepsTaxation ? BMDDTO.Taxation : taxationFor(context, kind, state, details.Taxation);
   return withPrices(context, {
     ...state,
