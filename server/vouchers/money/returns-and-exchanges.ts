@@ -186,8 +186,11 @@ export function allBehind(database: DatabaseSync, id: number): OwnBill[] {
  * take back both the goods and what they were exchanged for.
  */
 export function ownCredits(database: DatabaseSync, bill: number): Credit[] {
+  const all = creditsFor(database, bill);
+  // Nothing has come back of most bills, and somebody may ask for a hundred thousand.
+  if (!all.length) return [];
   const { credits } = passedOn(database, bill);
-  const own = creditsFor(database, bill).map(({ VouID, credited }, index) => ({
+  const own = all.map(({ VouID, credited }, index) => ({
     VouID,
     credited: credited - (credits[index]?.credited ?? 0),
   }));

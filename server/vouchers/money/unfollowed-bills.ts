@@ -117,7 +117,10 @@ export function openPapers(database: DatabaseSync, party: Party, known: Known): 
   });
 }
 
-/** What is open of some bills. */
+/**
+ * What is open of some bills. Of one that was paid at once nothing can be, unless its cheque came back. Most are such, and a party may have
+ * a hundred thousand papers, so these are read only where a bill was owed.
+ */
 export function openOfUnfollowed(
   database: DatabaseSync,
   bills: readonly number[],
@@ -125,7 +128,11 @@ export function openOfUnfollowed(
 ): Map<number, number> {
   const parties = prepared(
     database,
-    'SELECT DISTINCT AccountID, CompanyID FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?))',
+    `SELECT DISTINCT AccountID, CompanyID FROM (
+       SELECT vouchers.AccountID, vouchers.CompanyID FROM vouchers JOIN postings USING (VouID, AccountID)
+       WHERE VouID IN (SELECT value FROM json_each(?)) GROUP BY VouID
+       HAVING abs(sum(Debit - Credit)) > 0.005 OR EXISTS (SELECT 1 FROM vouchers AS back
+         WHERE back.data ->> '$.TDTO.ReferenceVouID' = +vouchers.VouID AND back.data ->> '$.TDTO.IsChequeReturn'))`,
   ).all(JSON.stringify(bills)) as unknown as Party[];
   const open = parties.flatMap((party) => openPapers(database, party, known));
   const wanted = new Set(bills);
