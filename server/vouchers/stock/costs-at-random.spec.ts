@@ -29,12 +29,15 @@ async function saveAgain(id: number): Promise<string> {
 }
 const remove = async (VouID: number): Promise<string> => ask('DeleteVoucher', { VouID });
 
-/** Does something that may be refused, as when more is sent away than there is. */
+/**
+ * Does something that may be refused, as when more is sent away than there is. Where a supplier took wood back for more than it had cost,
+ * what is left can be worth less than nothing, and nobody makes tables of that.
+ */
 const tried = async <T>(work: () => Promise<T>): Promise<T | undefined> => {
   try {
     return await work();
   } catch (failure) {
-    if (/has only/.test(String(failure))) return undefined;
+    if (/has only|The rate of/.test(String(failure))) return undefined;
     throw failure;
   }
 };
@@ -154,7 +157,7 @@ test.each([5, 31, 364295, ...freshNumbers])(
       }
       const now = booksOf(goods);
       const again = dice(3) ? undefined : written[dice(written.length || 1)]?.id;
-      expect(await saveAgain(again ?? id)).toBe('');
+      expect(await saveAgain(again ?? id)).toMatch(/^$|cannot be below zero/);
       expect(booksOf(goods), `saved ${again ?? id} again: ${done.join(', ')}`).toEqual(now);
       if (dice(3)) written.push({ id, name });
       else {
