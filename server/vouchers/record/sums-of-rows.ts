@@ -63,5 +63,5 @@ export function piecesOf(row: Data): number {
   const holds = number(row.Conversion) || 1;
   const pieces = roundTo(movedBy([row]) * holds, 4);
   const whole = Math.round(pieces);
-  return holds > 1 && Math.abs(pieces - whole) < holds / 10_000 ? whole : pieces;
+  return holds > 1 && roundTo(Math.abs(pieces - whole), 4) < holds / 10_000 ? whole : pieces;
 }
