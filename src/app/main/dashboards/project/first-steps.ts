@@ -117,7 +117,7 @@ export class FirstSteps {
     },
     {
       caption: 'Go on with your numbers',
-      says: 'No number may come twice in a year. If you have written bills since April, type your next one as "Start No": it stands under Voucher Settings of each series, and is the first one of each year.',
+      says: 'If you have written bills since April, type your next number as "Start No" under Voucher Settings of each series. Set it back to 1 next April.',
       address: '/settings/vouchertypes',
     },
     {
