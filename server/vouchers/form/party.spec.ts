@@ -89,8 +89,9 @@ test('goods leave from the warehouse of their customer, unless somebody chose an
   const far = store.put('Account', { ...account, Detail: { DefaultWarehouseID: depot } }).AccountID;
   const begun = await begin([]);
   // Screens begin with the usual warehouse.
-  const leaves = async (FromWarehouseID: number, ...parties: number[]) => {
-    let state = { ...begun, BMDDTO: { ...begun.BMDDTO, FromWarehouseID } };
+  const leaves = async (FromWarehouseID: number, ...parties: number[]) => leavesIn(0, FromWarehouseID, ...parties);
+  const leavesIn = async (VouID: number, FromWarehouseID: number, ...parties: number[]) => {
+    let state = { ...begun, TDTO: { ...begun.TDTO, VouID }, BMDDTO: { ...begun.BMDDTO, FromWarehouseID } };
     for (const AccountID of parties)
       state = (await ask('LoadVoucherAccountComboValues', { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: '[]' }))
         .VVDTO;
@@ -98,6 +99,9 @@ test('goods leave from the warehouse of their customer, unless somebody chose an
   };
   expect([await leaves(1, far), await leaves(1, far, plain), await leaves(1, plain, far)]).toEqual([depot, 1, depot]);
   expect(await leaves(attic, plain, far)).toBe(attic);
+  // Those of a saved bill have left already, whoever turns out to have bought them.
+  const { VouID } = book.database.prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Sale' LIMIT 1").get()!;
+  expect(await leavesIn(Number(VouID), 1, plain, far)).toBe(1);
 });
 
 test('a delivery note of the counter has the discount that the shop grants everybody, beyond all limits', async () => {

@@ -67,7 +67,7 @@ function habitsOf({ store }: Context, { VTLoc = {} }: Data, account: Data): Data
 }
 
 /** What applies to goods that are traded: discounts, taxation, tax code, warehouse, and whether they are paid at once. */
-function tradingTerms(context: Context, kind: VoucherKind, { VTLoc = {}, DCMode }: Data, account: Data) {
+function tradingTerms(context: Context, kind: VoucherKind, { VTLoc = {}, DCMode, TDTO }: Data, account: Data) {
   const { type, ledger, pos } = kind;
   const { AccountType, Detail = {} } = account;
   const forAll = discountForAll(type, isOn(DCMode), setup(context.store).Company);
@@ -84,7 +84,11 @@ function tradingTerms(context: Context, kind: VoucherKind, { VTLoc = {}, DCMode 
       SPDRate: number(Detail.SPDRate),
       TaxCodeID: number(Detail.TaxcodeID),
     },
-    details: { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? usualPlace },
+    details: {
+      Taxation: number(Detail.Taxation),
+      // The goods of a saved voucher have moved already.
+      ...(!number(TDTO?.VouID) && { FromWarehouseID: warehouse?.WarehouseID ?? usualPlace }),
+    },
   };
 }
 
