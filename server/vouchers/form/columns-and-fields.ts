@@ -65,7 +65,9 @@ export function fieldsShown(context: Context, state: ScreenState, layout: Layout
   const { kind, settings, trades, mayGoUntaxed } = layout;
   const { name, internal, rows } = kind;
   const isTransfer = name === 'Stock Transfer';
-  const choosesWarehouse = !!kind.stock && !internal && isOn(settings.EnableVoucherWiseWarehouseSelection);
+  // Orders name one, too: they count for the warehouse that wants the goods. Customers who order know none.
+  const choosesWarehouse =
+    rows === 'items' && !internal && caller.kind === 'User' && isOn(settings.EnableVoucherWiseWarehouseSelection);
   return {
     ...all(trades, 'LblCashDiscountVisible', 'LblTotalDiscountVisible'),
     LblSpecialDiscountVisible: trades && hasSpecialDiscount(state),

@@ -231,3 +231,17 @@ test('a role that is kept to some series changes no voucher of another', async (
   store.put('Role', { ...role, VoucherTypeIDs: String(VT.VoucherTypeID) });
   expect((await ask('EditVoucher', { VouID }, 'clerk')).Message).toBe('');
 });
+
+test.each(['GST Invoice', 'Sales Order', 'Purchase Order'])(
+  'a %s that names one warehouse for all its goods still does once its party is chosen',
+  async (name) => {
+    const own = store.find('VoucherType', name)!;
+    series({ EnableVoucherWiseWarehouseSelection: true }, own as typeof VT);
+    const TDTO = { VoucherTypeID: own.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+    const begun = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT: own, TDTO } });
+    const asked = { ...begun, AMDto: { AccountID: local } };
+    const chosen = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' });
+    expect(chosen.VVDTO.LblFromWarehouseVisible).toBe(true);
+    series({ EnableVoucherWiseWarehouseSelection: false }, own as typeof VT);
+  },
+);
