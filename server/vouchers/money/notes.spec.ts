@@ -159,15 +159,28 @@ test.each([
     }
 });
 
-test.each([true, false])('a note pays nobody when its bill is gone (bills followed: %s)', async (IsBillwiseOn) => {
-  const party = customer(`Bill is gone ${IsBillwiseOn}`, { IsBillwiseOn });
-  const bill = await sell(trades.customer, party, { paid: 0 });
-  await noteFor(party, 30);
-  await ask('CancelVoucher', { VouID: bill });
-  await sell(trades.customer, party, { paid: 0 });
-  const till = owed(cash);
-  await back(2, 'CASH')({ trade: trades.customer, party, bill });
-  expect([owed(party), till - owed(cash)]).toEqual([-30, 0]);
+const givenAway: Happens = async ({ bill }) => {
+  const opened = await open(bill);
+  opened.VVDTO.TDTO.AccountID = opened.VVDTO.AMDto.AccountID = customer('Bought it in truth');
+  expect((await ask('SaveVoucher', opened)).Message).toBe('');
+};
+
+test.each([
+  ['is cancelled', 30, cancelled, -30],
+  ['is of another party', 30, givenAway, -30],
+  ['comes to less than the note', 200, halved, -82],
+])('a note pays nobody when its bill %s', async (name, amount, happens, owes) => {
+  const { customer: trade } = trades;
+  for (const IsBillwiseOn of [true, false]) {
+    const party = customer(`Bill ${name} ${IsBillwiseOn}`, { IsBillwiseOn });
+    const bill = await sell(trade, party, { paid: 0 });
+    await noteFor(party, amount);
+    await happens({ trade, party, bill });
+    await sell(trade, party, { paid: 0 });
+    const till = owed(cash);
+    await back(2, 'CASH')({ trade, party, bill });
+    expect([owed(party), till - owed(cash)]).toEqual([owes, 0]);
+  }
 });
 
 test('a note is no money either where the party paid on its account', async () => {

@@ -13,10 +13,11 @@ export const isNote = (voucher: string): string =>
   `(${voucher}.VoucherType IN ('Credit Note', 'Debit Note')
     OR ${voucher}.VoucherType = 'Journal' AND ${voucher}.GSTTrade IN ('Sale Return', 'Purchase Return'))`;
 
-/** Those that are for no goods, or for those of a bill that is gone. */
+/** Those that are for no goods, or for those of a bill that is gone, is another party's, or comes to less than they took off. */
 export const isFreeNote = (voucher: string): string =>
   `(${isNote(voucher)} AND NOT EXISTS (SELECT 1 FROM json_each(${voucher}.data, '$.DiscountList')
-    JOIN vouchers AS bill ON bill.VouID = value ->> '$.RefVouID' AND NOT bill.IsCancelled))`;
+    JOIN vouchers AS bill ON bill.VouID = value ->> '$.RefVouID' AND bill.AccountID = ${voucher}.AccountID
+      AND NOT bill.IsCancelled AND abs(bill.Amount) >= value ->> '$.Discount'))`;
 
 /**
  * The notes that lower a bill: those that are for its goods, and what others have paid of it. They were set against it themselves, by an
