@@ -25,6 +25,7 @@ const {
   trades,
   unfollowed,
   goods,
+  other,
   sold,
   customer,
   pay,
@@ -178,6 +179,26 @@ test.each([true, false])(
     await bounce(trade, cheque);
     await ways['all come back at the desk, in cash'].take(trade, party, 0);
     expect([owed(party), till - owed(cash)]).toEqual([0, 236]);
+  },
+);
+
+test.each([true, false])(
+  'an older bill takes back goods that were sold later, and nobody gets money for them (followed: %s)',
+  async (IsBillwiseOn) => {
+    const party = customer(`Added later ${IsBillwiseOn}`, { IsBillwiseOn });
+    const irons = [[other, 2, { Rate: 100, IsRateTyped: true }]] as typeof sold;
+    const older = await open(await save('Counter Sale', party, { goods: irons, bill: { BillType: 'CREDIT' } }));
+    const newer = await sell(trades.customer, party, { paid: 0 });
+    const RefBillingID = one(`SELECT BillingID FROM items WHERE VouID = ${newer}`);
+    const row = { ...(await open(newer)).BDList[0], SNo: 2, BillingID: 0, RefBillingID, IsReturn: true };
+    const { BDList } = await withPieces({ ...older, BDList: [row] }, -1);
+    older.VVDTO.TDTO.Amount -= 118;
+    expect((await ask('SaveVoucher', { ...older, BDList: [...older.BDList, ...BDList] })).Message).toBe('');
+    expect(owed(party)).toBe(354);
+    const till = owed(cash);
+    await save('Sales Return', party, { goods: [[other, 2]], bill: { BillType: 'CASH' } });
+    await ways['one comes back at the desk, in cash'].take(trades.customer, party, 0);
+    expect([owed(party), till - owed(cash)]).toEqual([0, 0]);
   },
 );
 

@@ -47,8 +47,7 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
     if (!isReturn) {
       // Half of the difference is what all goods came to that are below zero there.
       const credited = creditedInExchange(database, VouID, moved > total ? (2 * worth) / (moved - total) : 0);
-      // An older bill may take back goods that were sold later, but nothing on it was given for these.
-      const exchanged = VouID > bill ? roundTo(Math.max(0, worth - credited), 2) : 0;
+      const exchanged = roundTo(Math.max(0, worth - credited), 2);
       return { VouID, worth: roundTo(worth, 2), credited, exchanged, rounded: 0 };
     }
     const share = worth / moved;
@@ -78,12 +77,16 @@ function creditedInExchange(database: DatabaseSync, id: number, share: number): 
 /** What some return credits for the goods of a bill, or for others that stand in their place. */
 type Credit = Pick<Back, 'VouID' | 'credited'>;
 
-/** All that was credited for the goods of a bill, or for others in their place, the earliest first. */
-export function creditsFor(database: DatabaseSync, bill: number, except = 0): Credit[] {
+/**
+ * All that was credited for the goods of a bill, or for others in their place, the earliest first. `behind` are the bills from which the
+ * question came: an older bill can take back goods that were sold later, so that two have goods of each other.
+ */
+export function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
+  if (behind.includes(bill)) return [];
   const own = cameBack(database, bill, except);
   const later = own.flatMap(({ VouID, exchanged }) => {
     if (!exchanged) return [];
-    const { all, credits } = passedOn(database, VouID, except);
+    const { all, credits } = passedOn(database, VouID, except, [...behind, bill]);
     return credits.map((credit) => ({ ...credit, credited: roundTo((credit.credited * exchanged) / all, 2) }));
   });
   return [...own, ...later].sort((one, other) => one.VouID - other.VouID);
@@ -93,12 +96,17 @@ export function creditsFor(database: DatabaseSync, bill: number, except = 0): Cr
  * What returns have credited for goods that stand in the place of others, as far as these had paid for them: `all` is how much that was.
  * It belongs to the bills of those others, where it may be owed still.
  */
-function passedOn(database: DatabaseSync, bill: number, except = 0): { all: number; credits: Credit[] } {
+function passedOn(
+  database: DatabaseSync,
+  bill: number,
+  except = 0,
+  behind: readonly number[] = [],
+): { all: number; credits: Credit[] } {
   const all = sum(exchangedFor(database, bill), 'exchanged');
   let left = all;
   const credits = !all
     ? []
-    : creditsFor(database, bill, except).map(({ VouID, credited }) => {
+    : creditsFor(database, bill, except, behind).map(({ VouID, credited }) => {
         const part = Math.min(left, credited);
         left = roundTo(left - part, 2);
         return { VouID, credited: part };
@@ -109,7 +117,7 @@ function passedOn(database: DatabaseSync, bill: number, except = 0): { all: numb
 /** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
 const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
   billsBehind(database, id).flatMap(({ bill }) => {
-    const exchanged = cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged;
+    const exchanged = bill === id ? 0 : (cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged ?? 0);
     return exchanged ? { bill, exchanged } : [];
   });
 
@@ -117,9 +125,15 @@ const exchangedFor = (database: DatabaseSync, id: number): { bill: number; excha
  * What is owed still of goods that were exchanged for those of a bill: nobody has ever paid that part of these. `openOf` tells what is
  * open of a bill.
  */
-export function owedInExchange(database: DatabaseSync, id: number, openOf: (bill: number) => number): number {
+export function owedInExchange(
+  database: DatabaseSync,
+  id: number,
+  openOf: (bill: number) => number,
+  behind: readonly number[] = [],
+): number {
+  if (behind.includes(id)) return 0;
   const owed = exchangedFor(database, id).map(({ bill, exchanged }) => ({
-    part: Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf)),
+    part: Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf, [...behind, id])),
   }));
   return sum(owed, 'part');
 }
@@ -146,7 +160,7 @@ interface Standing {
  * others since they were sold.
  */
 export function goodsBehind(database: DatabaseSync, bill: number, until: number): Standing[] {
-  const back = cameBack(database, bill).filter(({ VouID }) => VouID < until);
+  const back = cameBack(database, bill).filter(({ VouID }) => VouID > bill && VouID < until);
   const left = roundTo(worthOf(database, bill) - sum(back, 'worth'), 2);
   const others = back.flatMap(({ VouID, exchanged }) => {
     const share = exchanged && exchanged / worthOf(database, VouID);
