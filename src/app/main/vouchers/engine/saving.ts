@@ -67,6 +67,8 @@ export class VoucherSaving {
     if (!seen || seen.command !== form.keys.page.command || !differ(form, seen.amount, amount)) return true;
     // Nobody pays for goods that are counted or become others, and delivery notes may tell no amounts.
     if (isRemaking(form.kind) || isOn(form.VVDTO.VSets?.HideRateAndAmountOptions)) return true;
+    // The amount was typed as it stands on the paper of the supplier.
+    if (form.ShowInvoiceAmount && !differ(form, form.InvoiceAmount, amount)) return true;
     const [now, before] = [amountText(amount), amountText(seen.amount)];
     await form.messages.first(`This comes to ${now} now, not to ${before}. Look at it, and save again.`);
     return false;

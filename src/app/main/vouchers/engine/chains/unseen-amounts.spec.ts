@@ -102,7 +102,29 @@ async function isTooQuick(): Promise<void> {
   }
 }
 
+/** Types the freight of a purchase last, and saves from that box: it comes to what the paper of the supplier says. */
+async function copiesTheirAmount(): Promise<void> {
+  const form = await open('Purchase', answers(undefined, 1));
+  const { rows, keys, saving } = form;
+  await form.loading.chooseParty({ AccountID: shop.vendor });
+  form.VVDTO.TDTO.DocNo = 'F 1';
+  form.InvoiceAmount = 160;
+  const [row] = form.BDList;
+  await rows.choose(row, { ProductID: shop.goods.plain });
+  rows.ColQtyChanged(row, (target) => (target.Qty = 1));
+  await rows.calculated();
+  const before = lastVoucher(shop);
+  await keys.perform(() => {
+    form.VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
+    void rows.chargeChanged();
+    return saving.CmdSave_Click();
+  });
+  expect(shop.said.splice(0)).toEqual([]);
+  expect(lastVoucher(shop)).toBeGreaterThan(before);
+}
+
 test('an amount that nobody has seen is read before it is saved', async () => {
   await isTooQuick();
+  await copiesTheirAmount();
   await answersQuestions();
 });
