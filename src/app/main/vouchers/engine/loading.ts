@@ -353,8 +353,10 @@ export class VoucherLoading {
   private showInJournals(): void {
     const { form } = this;
     if (!form.isGstJournal()) return;
+    const { Amount } = form.VVDTO.TDTO;
     for (const row of form.BDList) if (row.TaxableAmount) form.totals.CalculateAllValuesForGSTVoucher(row);
     form.totals.followBorder();
+    form.saving.pricedAnew(Amount);
   }
 
   /** The person chose another party, or took it out of its box. */

@@ -1,3 +1,4 @@
+import { GSTStatTypes } from '../../../../core/constants/vocabulary.ts';
 import type { Questions } from '../questions.ts';
 import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, divide } from './answers.testing.ts';
@@ -123,8 +124,29 @@ async function copiesTheirAmount(): Promise<void> {
   expect(lastVoucher(shop)).toBeGreaterThan(before);
 }
 
+/** Names who has sent a bill, and saves before it is known that he charges tax. */
+async function namesWhoChargesTax(): Promise<void> {
+  const bills: Questions['bills'] = async ({ amount }) => ({
+    references: [{ EntryNo: '1', RefNo: 'R 1', Amount: amount }],
+    paid: 0,
+  });
+  const form = await open('GST Inward', { bills });
+  const ContraID = shop.books.prepare("SELECT id FROM records WHERE kind = 'Account' AND name = 'Freight'").get()!.id;
+  Object.assign(form.VVDTO.TDTO, { DocNo: 'R 1', ContraID, GSTStatType: GSTStatTypes.GSTInward_Purchase });
+  form.rowKind.more();
+  Object.assign(form.BDList[0], { TaxableAmount: 1000, Tax1Rate: 9, Tax2Rate: 9, IGSTRate: 18 });
+  form.totals.CalculateAllValuesForGSTVoucher(form.BDList[0]);
+  const AccountID = await shop.partyOf({ ...plainBill, trade: 'buys' });
+  await form.keys.perform(async () => {
+    await form.loading.chooseParty({ AccountID });
+    await form.saving.CmdSave_Click();
+  });
+  expect(shop.said.splice(0)).toEqual([expect.stringContaining('comes to 1,180.00 now, not to 1,000.00')]);
+}
+
 test('an amount that nobody has seen is read before it is saved', async () => {
   await isTooQuick();
   await copiesTheirAmount();
   await answersQuestions();
+  await namesWhoChargesTax();
 });
