@@ -198,6 +198,17 @@ test('a search knows accounts by the names and numbers that they have now', asyn
   expect(await found('zebra')).toEqual([]);
 });
 
+test('whoever looks for a vendor finds those who supply, also customers who do both', async () => {
+  const names = async () =>
+    (await ask('GetAccountMasterSearchList', { AMDTO: { Type: 'Vendor' } })).map((row: Data) => row.AccountName);
+  const [customer, vendor] = [store.get('Account', 105)!, store.get('Account', 201)!];
+  expect(await names()).toContain(vendor.AccountName);
+  expect(await names()).not.toContain(customer.AccountName);
+  store.put('Account', { ...customer, UseAsDrCr: true });
+  expect(await names()).toContain(customer.AccountName);
+  store.put('Account', customer);
+});
+
 test('half of a tax says all of it, and classes of one rate say what tells them apart', async () => {
   const GSTDTO = { GSTClassName: 'K', ApplicableFrom: '2026-04-01T00:00:00', Tax1Rate: 9 };
   expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassName: 'K' }, GSTDTO })).toBe('');

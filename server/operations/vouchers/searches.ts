@@ -29,8 +29,15 @@ const beginningFirst = (rows: Data[], name: string, part: string): Data[] => {
   return [...rows.filter(begins), ...rows.filter((row) => !begins(row))];
 };
 
-/** What a bill is written for, an "Expense" or asset, is no account that could have sent it. Other searches want both. */
+/**
+ * What a bill is written for, an "Expense" or asset, is no account that could have sent it. A "Vendor" can be a customer who supplies, too.
+ * Other searches want all of them.
+ */
 function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
+  if (kind === 'Vendor') {
+    const vendors = groupsBelow(store, accountGroups.vendors);
+    return ({ GroupID, UseAsDrCr }) => vendors.has(GroupID) || isOn(UseAsDrCr);
+  }
   if (kind !== 'Expense' && kind !== 'Account') return () => true;
   const { assets, income, expenses, customers } = accountGroups;
   const owned = groupsBelow(store, assets, income, expenses);

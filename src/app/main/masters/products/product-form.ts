@@ -1,4 +1,3 @@
-import { idOf } from '../../../core/constants/screens.ts';
 import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import type { AppService } from '../../../core/session/app-service.ts';
 import type { Data } from '../../../kit/data.ts';
@@ -173,7 +172,7 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
     accountField('DetailDTO.SupplierAccountID', 'DetailDTO.PreferredVendor', {
       caption: 'Vendor',
       span: 2,
-      filter: () => ({ ScreenID: idOf('Vendor') }),
+      filter: () => ({ Type: 'Vendor' }),
     }),
     flag('DetailDTO.IsInactive', 'Set Product As Inactive'),
   ];
