@@ -116,7 +116,14 @@ export class VoucherRows {
    * divided, what is typed waits for the dialog that asks for its batches.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
-    if (this.form.IsClearingVoucher && !(await this.form.start.begin())) return;
+    if (this.form.IsClearingVoucher) {
+      if (!(await this.form.start.begin())) return;
+      // The rows of an order have come just now, and this one is gone: the article stands below them.
+      if (!this.form.BDList.includes(row)) {
+        row = this.form.BDList.find((other) => this.isEmpty(other))!;
+        this.form.toRow(row, 'Qty');
+      }
+    }
     if (this.form.counter.takesBack(row)) return this.takeBack(row, product, false);
     const hold: Hold = { untilDialog: true };
     // What is typed next is for the row as its bill has it.
