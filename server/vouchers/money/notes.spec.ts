@@ -115,23 +115,41 @@ for (const [who, isFollowed, isNamed] of [
     },
   );
 
-test('who pays at the counter with a credit note gets only his money back', async () => {
-  const party = customer('Pays with a note');
-  const note = await noteFor(party, 30);
+/** Kettles that are paid at the counter with a note, and the rest in cash. */
+async function payWithNote(party: number, pieces: number, Amount: number): Promise<void> {
+  const RefVouID = await noteFor(party, Amount);
   const by = (name: string) => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
-  const body = await courses.type('Counter Sale', party, { goods: courses.sold });
+  const body = await courses.type('Counter Sale', party, {
+    goods: [[goods, pieces, { Rate: 100, IsRateTyped: true }]],
+  });
   const reply = await ask('SaveVoucher', {
     ...body,
-    ListOfOutstandingsDTO: [{ RefType: 'AR', RefVouID: note, Amount: 30 }],
+    ListOfOutstandingsDTO: [{ RefType: 'AR', RefVouID, Amount }],
     ListOfBMPDTO: [
-      { ModeOfPaymentID: by('Credit Note'), Amount: 30 },
-      { ModeOfPaymentID: by('Cash'), Amount: 206 },
+      { ModeOfPaymentID: by('Credit Note'), Amount },
+      { ModeOfPaymentID: by('Cash'), Amount: pieces * 118 - Amount },
     ],
   });
   expect([reply.Message, owed(party)]).toEqual(['', 0]);
+}
+
+test('who pays at the counter with a credit note gets only his money back', async () => {
+  const party = customer('Pays with a note');
+  await payWithNote(party, 2, 30);
   const till = owed(cash);
   await atTheCounter(2)(trades.customer, party, 0);
   expect([owed(party), till - owed(cash), openBills(party)]).toEqual([-30, 206, -30]);
+});
+
+test('a note on goods that were exchanged says nothing of what is owed of others', async () => {
+  const party = customer('Pays with a large note');
+  await payWithNote(party, 3, 300);
+  // One kettle pays for one of three irons, and money for another.
+  await courses.exchange(party, 1, 3, 100);
+  await pay(trades.customer, party, 118);
+  const till = owed(cash);
+  await save('Sales Return', party, { goods: [[other, 1]], bill: { BillType: 'CASH' } });
+  expect([owed(party), till - owed(cash)]).toEqual([0, 0]);
 });
 
 test.each([

@@ -73,7 +73,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const unfollowed = (id: number, isInMoney: boolean) =>
     Math.max(0, (openOfUnfollowed(database, [id], { before: except || undefined, isInMoney }).get(id) ?? 0) * side);
   const byNotes = (id: number) =>
-    isFollowed ? paidByFreeNotes(database, id, AccountID) : unfollowed(id, true) - unfollowed(id, false);
+    isFollowed ? paidByFreeNotes(database, id, AccountID) : Math.max(0, unfollowed(id, true) - unfollowed(id, false));
   const openIn = (id: number) =>
     isFollowed ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + byNotes(id) : unfollowed(id, true);
   const told = (amount: number) => roundTo(amount / ForexRate, 2);
@@ -82,9 +82,8 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const inAll = isFollowed ? Math.max(0, debtOf(database, AccountID, side, except) + onAccount()) : undefined;
   return [...bills].flatMap(([id, own]) => {
     const left = owes ? openIn(id) + owedInExchange(database, id, openIn) : 0;
-    // What is owed of goods that these were exchanged for may have notes of its own.
-    const behind = owes ? [id, ...allBehind(database, id).map((own) => own.bill)] : [];
-    const notes = behind.map((own) => ({ amount: Math.max(0, byNotes(own)) }));
+    // A part of that may have been paid by notes, also where these goods stand in the place of others.
+    const noted = owes ? byNotes(id) + owedInExchange(database, id, byNotes) : 0;
     const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
     const { worth, round, beside } = own[0];
@@ -99,7 +98,7 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
       owed: {
         bill: id,
         worth: told(worth - sum(earlier, 'worth')),
-        byNotes: told(sum(notes, 'amount')),
+        byNotes: told(noted),
         letOff: letOff.map(({ AccountID: account, amount, taken }) => ({
           AccountID: account,
           amount: told(amount),
