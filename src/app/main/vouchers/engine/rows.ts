@@ -120,6 +120,7 @@ export class VoucherRows {
       if (!(await this.form.start.begin())) return;
       // The rows of an order have come just now, and this one is gone: the article stands below them.
       if (!this.form.BDList.includes(row)) {
+        this.form.rowKind.more();
         row = this.form.BDList.find((other) => this.isEmpty(other))!;
         this.form.toRow(row, 'Qty');
       }

@@ -16,18 +16,19 @@ test('an article that is typed before the rows of an order have come stands belo
   await order.rows.GetEmptyRowAndFillDetails(shop.goods.plain, 0, '');
   const id = await save(shop, order);
 
-  const send = fetch;
-  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, more) => {
-    if (String(address).endsWith('/GetMaximumVouNo')) throw new Error('Lost');
-    return send(address, more);
-  });
-  const question = vi.spyOn(TestBed.inject(Messages), 'confirm').mockResolvedValue(false);
-  TestBed.inject(AppService).ImportVouID = id;
-  const bill = await open('Sale', {});
-  line.mockRestore();
-  question.mockRestore();
-  bill.offerRow();
-  await bill.rows.choose(bill.BDList[0], { ProductID: shop.goods['a service'] });
-  await bill.rows.calculated();
-  expect(bill.rows.filled().map(({ ProductID }) => ProductID)).toEqual([shop.goods.plain, shop.goods['a service']]);
+  for (const rows of ['typed', 'on a phone'] as const) {
+    const send = fetch;
+    const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, more) => {
+      if (String(address).endsWith('/GetMaximumVouNo')) throw new Error('Lost');
+      return send(address, more);
+    });
+    const question = vi.spyOn(TestBed.inject(Messages), 'confirm').mockResolvedValue(false);
+    TestBed.inject(AppService).ImportVouID = id;
+    const bill = await open('Sale', {}, { rows });
+    line.mockRestore();
+    question.mockRestore();
+    await bill.rows.GetEmptyRowAndFillDetails(shop.goods['a service'], 0, '');
+    await bill.rows.calculated();
+    expect(bill.rows.filled().map(({ ProductID }) => ProductID)).toEqual([shop.goods.plain, shop.goods['a service']]);
+  }
 });
