@@ -5,7 +5,7 @@ import { startReader } from '../testing/reader.ts';
 
 // Each of three articles came today: one here with a note, one was bought by somebody else, and one at the branch.
 
-const { article, ask, database, goTo, stop, store } = await startReader();
+const { article, ask, database, goTo, save, stop, store } = await startReader();
 afterAll(stop);
 
 const bought = () => article([['Purchase', 201, today(), 5]]);
@@ -44,4 +44,13 @@ test('its dialog offers what chooses some of the goods, and nothing else', async
   const { RegDTO } = await ask('LoadBarcodePrintingComboValues', {});
   const general = ['Company', 'Location', 'Warehouse', 'User', 'Terminal'].map((kind) => `Selected${kind}Names`);
   expect(general.filter((field) => RegDTO.NotOffered.includes(field))).toEqual(['SelectedTerminalNames']);
+});
+
+test('a purchase has labels for its goods, also if they came with a note before', async () => {
+  const { BillingID, VouID } = database.prepare('SELECT BillingID, VouID FROM items WHERE ProductID = ?').get(own)!;
+  const bill = await save('Purchase', 201, { goods: [[own, 5, { RefBillingID: Number(BillingID), Rate: 50 }]] });
+  for (const id of [VouID, bill]) {
+    const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(id) } });
+    expect(ReportData).toMatchObject([{ ProductID: own, PrintCopies: 5 }]);
+  }
 });

@@ -70,7 +70,16 @@ const allGoods = (store: Store): Goods[] => {
 function goodsFor(request: Request): Goods[] {
   const { DTO, context } = request;
   const [voucher] = ids(DTO.VouIDs);
-  if (voucher) return goodsMoved(request, ['VouID = ?', voucher]);
+  // What a purchase bills can have come with a note before, which has moved it.
+  if (voucher)
+    return goodsMoved(request, [
+      `(VouID = ? OR VouID IN (
+         SELECT note.VouID FROM items AS billed JOIN items AS came ON came.BillingID = billed.data ->> '$.RefBillingID'
+         JOIN vouchers AS note ON note.VouID = came.VouID AND note.VoucherType = 'Purchase Challan'
+         WHERE billed.VouID = ?))`,
+      voucher,
+      voucher,
+    ]);
   // An article without batches was chosen by its id below zero.
   const chosen = ids(DTO.BatchIDs).flatMap((id) =>
     id < 0 ? { ProductID: -id, BatchID: 0 } : (context.store.get('Batch', id) ?? []),
