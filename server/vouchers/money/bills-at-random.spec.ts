@@ -74,6 +74,7 @@ test.each<[number, Party]>([
   [122, unfollowed],
   [131, unfollowed],
   [189643, unfollowed],
+  [986305, unfollowed],
   [37, switchedOff],
   [59, switchedOff],
   [120, switchedOff],
@@ -183,16 +184,17 @@ test.each<[number, Party]>([
     const isOfNote = ({ VouID }: Data) => notes.includes(VouID);
     return [vouchers.filter(isOfNote), postings.filter(isOfNote)];
   };
-  // Who got money back for goods that a cheque had paid owes it again once that cheque is none.
+  // Who got money back for goods that a cheque had paid, or the credit of an exchange, owes it again once that is gone.
   let owedAgain = 0;
   const hours = Object.entries(acts);
   for (let hour = 0; hour < 25; hour++) {
     const [name, act] = hours[dice(hours.length)];
     const before = booksOf(party);
-    const notesBefore = notesNow();
+    const [notesBefore, debtBefore] = [notesNow(), debt()];
     await act();
     if (!/note|scratched/.test(name)) expect(notesNow(), `${hour} ${name} changes a note`).toEqual(notesBefore);
-    if (name === 'chequeBack' || name === 'moneyCancelled') owedAgain = one(givenBack);
+    const isPaidNoMore = /^(chequeBack|moneyCancelled|cancelled)$/.test(name) && debt() > debtBefore;
+    if (isPaidNoMore) owedAgain = one(givenBack);
     await check(`${hour} ${name}`, before, before.vouchers.at(-1)?.VouID ?? 0);
     if (!isNamed) continue;
     expect([openBills(party), settledTwice.all(party)], name).toEqual([owed(party), []]);
