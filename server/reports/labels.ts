@@ -74,7 +74,7 @@ function goodsFor(request: Request): Goods[] {
   if (voucher)
     return goodsMoved(request, [
       `(VouID = ? OR VouID IN (
-         SELECT note.VouID FROM items AS billed JOIN items AS came ON came.BillingID = billed.data ->> '$.RefBillingID'
+         SELECT note.VouID FROM items AS billed JOIN items AS came ON came.BillingID = billed.RefBillingID
          JOIN vouchers AS note ON note.VouID = came.VouID AND note.VoucherType = 'Purchase Challan'
          WHERE billed.VouID = ?))`,
       voucher,
