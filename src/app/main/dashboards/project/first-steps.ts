@@ -117,7 +117,7 @@ export class FirstSteps {
     },
     {
       caption: 'Go on with your numbers',
-      says: 'If you have written bills since April, type your next number as "Start No" under Voucher Settings of each series. Set it back to 1 next April.',
+      says: 'If you have written bills since April, type your next number as "Start No" in the Voucher Settings of each voucher type. Set it back to 1 next April.',
       address: '/settings/vouchertypes',
     },
     {

@@ -49,7 +49,7 @@ export class VoucherLoading {
     else if (found === 0 && !isOn(VVDTO.VSets?.DisableVoucherNumberSequenceVerification) && number > form.MaxVouNo) {
       if (await form.start.FillVouNo())
         form.messages.notice(
-          `The next number is ${form.MaxVouNo}. For another one, an administrator changes "Start No" under Voucher Types.`,
+          `The next number is ${form.MaxVouNo}. For another one, an administrator changes "Start No" in the Voucher Settings.`,
         );
     }
   }
