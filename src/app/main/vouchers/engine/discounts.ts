@@ -39,7 +39,7 @@ export class VoucherDiscounts {
 
   private async apply(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<boolean> {
     const { form } = this;
-    const applied = await form.rows.priceAnew(() => {
+    const applied = await form.rows.replaceAll(() => {
       Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
       return form.service[`Check${kind}`](form.VVDTO, form.BDList);
     });

@@ -128,7 +128,7 @@ export class VoucherHeader {
     const { BMDTO } = form.VVDTO;
     const code = form.TaxCodeList.find((entry) => entry.AccountID === BMDTO.TaxCodeID);
     BMDTO.TaxHead = code?.TaxAccount ?? 'LOCAL';
-    return form.rows.priceAnew(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
+    return form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
   }
 
   async TaxationChanged(): Promise<boolean> {

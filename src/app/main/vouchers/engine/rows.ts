@@ -265,7 +265,7 @@ export class VoucherRows {
    * Spreads the expenses over the rows by their taxable amounts, where the voucher type taxes expenses. Whatever changes a
    * row or an expense calls it; rows that keep their share are left alone.
    */
-  shareExpenses(): void {
+  private shareExpenses(): void {
     const { form } = this;
     const { company, VVDTO } = form;
     const toTrading = chargesGoWithGoods(form.kind, company);
@@ -415,37 +415,18 @@ export class VoucherRows {
     return true;
   }
 
-  /** The same for what prices the voucher as a whole anew. */
-  async priceAnew(call: () => Call): Promise<boolean> {
-    const { form } = this;
-    let before: number | undefined;
-    const isDone = await this.replaceAll(() => {
-      before = form.VVDTO.TDTO.Amount;
-      return call();
-    });
-    if (isDone) form.saving.pricedAnew(before);
-    return isDone;
-  }
-
-  /** A charge was typed. The goods may bear its tax, for which the page waits as it does for all that prices the voucher anew. */
-  async chargeChanged(): Promise<void> {
-    const { totals, saving, VVDTO } = this.form;
-    const { Amount } = VVDTO.TDTO;
-    totals.BillingSummary();
-    this.shareExpenses();
-    await this.calculated();
-    saving.pricedAnew(Amount);
-  }
-
   /**
    * With the date that the voucher had before, the price list follows the one that it has now. `ArePricesOld` says that the business
    * has changed prices since the goods were typed.
    */
   async RecalculateAllDetails(dateBefore?: Day, ArePricesOld?: boolean): Promise<boolean> {
     const { form } = this;
-    const isDone = await this.priceAnew(() =>
-      form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld),
-    );
+    let before: number | undefined;
+    const isDone = await this.replaceAll(() => {
+      before = form.VVDTO.TDTO.Amount;
+      return form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore, ArePricesOld);
+    });
+    if (isDone) form.saving.pricedAnew(before);
     this.behind = isDone ? undefined : { dateBefore: this.behind?.dateBefore ?? dateBefore };
     return isDone;
   }

@@ -38,9 +38,9 @@ export class VoucherSaving {
   }
 
   /**
-   * The voucher as a whole was priced anew, as by its party, its taxes, a discount or a charge. Whoever has given the command to save
-   * before that came, also if it still waits, has not seen the new amount. It then stands on the screen first, and the next F10 saves.
-   * Goods and their quantities are no such thing: people type them blind from a list.
+   * Other prices or terms came for the voucher as a whole, as with a party, a day or a price list. Whoever has given the command to save
+   * before that, also if it still waits, has not seen the new amount. It then stands on the screen first, and the next F10 saves.
+   * What somebody types himself is no such thing, be it a quantity, a discount or a charge: he means it.
    */
   pricedAnew(before = 0): void {
     if (differ(this.form, before, this.amount)) this.remember(this.form.keys.command, before);

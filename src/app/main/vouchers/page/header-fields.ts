@@ -349,7 +349,7 @@ export const expenses: Table = {
       width: 74,
       editable: ({ AddLess }) => AddLess !== '-' || mayGiveAway(form),
       problem: ({ OtherCharges }, value) => (value < 0 ? `"${OtherCharges}" cannot be below zero.` : undefined),
-      changed: () => void form.rows.chargeChanged(),
+      changed: () => form.rows.changed(),
     },
   ],
 };

@@ -148,8 +148,7 @@ function addCharges(form: Form, chain: Chain): void {
   const name = chain.charges === 'a rebate' ? 'Scheme Claim' : 'Freight';
   const charge = form.VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === name)!;
   charge.Amount = 80 / worthOf(chain);
-  form.totals.BillingSummary();
-  form.rows.shareExpenses();
+  form.rows.changed();
 }
 
 export const lastVoucher = ({ books }: Shop) =>

@@ -45,41 +45,53 @@ async function answersQuestions(): Promise<void> {
 
 const soon = { timeout: 900_000 };
 
-/** What changes a bill of 118 as a whole, and what that comes to then. */
-const changes: Record<string, [change: (form: VoucherFormEngine) => unknown, amount: string]> = {
+/** What changes a bill of 118 as a whole, what it comes to then, and whether that is read first: what somebody types himself he means. */
+const changes: Record<string, [change: (form: VoucherFormEngine) => unknown, amount: number, isRead: boolean]> = {
   'a customer of the place': [
     async ({ loading }) => loading.chooseParty({ AccountID: await shop.partyOf(plainBill) }),
-    '',
+    118,
+    false,
   ],
-  'a customer abroad': [({ loading }) => loading.chooseParty({ AccountID: shop.stranger }), '110.00'],
-  'a discount': [
-    ({ VVDTO, discounts }) => {
-      VVDTO.BMDTO.CDRate = 50;
-      return discounts.rateChanged('CD');
-    },
-    '59.00',
-  ],
+  'a customer abroad': [({ loading }) => loading.chooseParty({ AccountID: shop.stranger }), 110, true],
   'another taxation': [
     ({ VVDTO, header }) => {
       VVDTO.BMDDTO.Taxation = taxations.indexOf('in the rates');
       return header.TaxationChanged();
     },
-    '100.00',
+    100,
+    true,
   ],
-  'a charge that bears tax, where nothing is left to pay': [
-    ({ VVDTO, rows }) => {
+  'another taxation, where nothing is left to pay': [
+    ({ VVDTO, header }) => {
       VVDTO.Deposits = [{ paidSince: 1000 }];
-      VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
-      return rows.chargeChanged();
+      VVDTO.BMDDTO.Taxation = taxations.indexOf('in the rates');
+      return header.TaxationChanged();
     },
-    '236.00',
+    100,
+    true,
+  ],
+  'a discount': [
+    ({ VVDTO, discounts }) => {
+      VVDTO.BMDTO.CDRate = 50;
+      return discounts.rateChanged('CD');
+    },
+    59,
+    false,
+  ],
+  'a charge that bears tax': [
+    ({ VVDTO, rows }) => {
+      VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
+      rows.changed();
+    },
+    236,
+    false,
   ],
 };
 
 /** Changes the bill, and saves before the answer has come. */
 async function isTooQuick(): Promise<void> {
   const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'F10', bubbles: true }));
-  for (const [name, [change, amount]] of Object.entries(changes)) {
+  for (const [name, [change, amount, isRead]] of Object.entries(changes)) {
     const form = await open('Counter Sale', {});
     form.counter.take('PLAIN');
     await vi.waitFor(() => expect([form.totals.left(), ...shop.said]).toEqual([118]), soon);
@@ -90,14 +102,15 @@ async function isTooQuick(): Promise<void> {
     press();
     await change(form);
     release();
-    if (amount) {
-      const told = expect.stringContaining(`comes to ${amount} now, not to 118.00`);
+    if (isRead) {
+      const told = expect.stringContaining(`comes to ${amount}.00 now, not to 118.00`);
       await vi.waitFor(() => expect(shop.said, name).toEqual([told]), soon);
       shop.said.length = 0;
       expect(lastVoucher(shop)).toBe(before);
       press();
     }
-    await vi.waitFor(() => expect(lastVoucher(shop)).toBeGreaterThan(before), soon);
+    const saved = shop.books.prepare('SELECT Amount FROM vouchers WHERE VouID > ?');
+    await vi.waitFor(() => expect(saved.all(before), name).toEqual([{ Amount: amount }]), soon);
     expect(shop.said.splice(0)).toEqual([]);
     form.keys.page.maps.splice(form.keys.page.maps.indexOf(keys), 1);
   }
@@ -117,7 +130,7 @@ async function copiesTheirAmount(): Promise<void> {
   const before = lastVoucher(shop);
   await keys.perform(() => {
     form.VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === 'Freight')!.Amount = 100;
-    void rows.chargeChanged();
+    rows.changed();
     return saving.CmdSave_Click();
   });
   expect(shop.said.splice(0)).toEqual([]);
