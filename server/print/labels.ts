@@ -1,6 +1,7 @@
 import bwip from 'bwip-js/node';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
+import { shortestCode } from '../../src/app/kit/scans.ts';
 import { Refusal } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
 import { Paper } from './paper.ts';
@@ -20,7 +21,9 @@ const [sheetWidth, sheetHeight] = [210 * mm, 297 * mm];
 
 /** The bars of a code: where each begins and how wide it is, in widths of the narrowest. */
 function barsOf(code: string): { bars: [at: number, width: number][]; width: number } {
-  const [{ sbs: widths }] = bwip.raw({ bcid: 'code128', text: code }) as unknown as { sbs: number[] }[];
+  // Screens take fewer signs for those of a hand, however fast they come. Nobody misses a code for the blanks behind it.
+  const text = code.padEnd(shortestCode);
+  const [{ sbs: widths }] = bwip.raw({ bcid: 'code128', text }) as unknown as { sbs: number[] }[];
   const bars: [number, number][] = [];
   let at = 0;
   // Bars and the gaps between them take turns.

@@ -2,7 +2,8 @@
 const pause = 30;
 /** Nobody pulls a trigger so soon after a key. What follows upon one belongs to the same word, however quick some fingers are. */
 const rest = 200;
-const shortest = 4;
+/** Two keys can be pressed at once, and an Enter with them. Labels make up for shorter codes with blanks. */
+export const shortestCode = 3;
 /** So many milliseconds behind its time, the page was at work. */
 const late = 10;
 
@@ -39,7 +40,7 @@ export class Scans {
     const writes = isLetter && isPlain && !event.repeat;
     const passed = event.timeStamp - this.last;
     if (passed > pause) this.end();
-    const ends = /^(Enter|Tab)$/.test(event.key) && isPlain && this.typed.length >= shortest;
+    const ends = /^(Enter|Tab)$/.test(event.key) && isPlain && this.typed.length >= shortestCode;
     this.last = writes ? event.timeStamp : -Infinity;
     // What follows upon a beginning that was given back goes the same way.
     const goesOn = passed <= rest && !this.typed.length;
