@@ -444,7 +444,7 @@ test('customs take IGST and nothing else, the tax office takes tax alone', async
     }
     await expect(page.getByLabel('Amount', { exact: true })).toHaveValue(sum);
     await user.press('F10');
-    await expect(page.getByLabel('Doc.No')).toHaveValue('');
+    await user.isTold(/^Voucher saved successfully: GI-\d+$/);
   };
   const [gstClass, value, central, state, acrossBorders] = [3, 4, 5, 6, 7];
   await pays(

@@ -21,8 +21,8 @@ const offerBox = { ...messageBox, expected: true };
 export class Messages {
   private readonly dialogs = inject(Dialogs);
   private expiry?: ReturnType<typeof setTimeout>;
-  /** What nobody may overlook, and until when each of them stands beside all other notices. */
-  private reminders: { text: string; until: number }[] = [];
+  /** What stands on the screen, and until when. A notice gives way to the next one, a reminder to none. */
+  private told: { text: string; until: number; stays: boolean }[] = [];
   /** The notice on the screen, shown by the application frame. */
   readonly noticed = signal<string | undefined>(undefined);
 
@@ -94,24 +94,27 @@ export class Messages {
 
   /** Good news. It takes no focus, so typing goes on, and leaves by itself. */
   notice(text: string): void {
-    const now = performance.now();
-    this.reminders = this.reminders.filter(({ until }) => until > now);
-    clearTimeout(this.expiry);
-    this.noticed.set([text, ...this.reminders.map((reminder) => reminder.text)].filter(Boolean).join(' · '));
-    const end = Math.max(now + 4000, ...this.reminders.map(({ until }) => until));
-    this.expiry = setTimeout(() => this.read(), end - now);
+    this.tell(text, 4000, false);
   }
 
   /** A notice of what somebody may overlook. It stays for as long as one needs to read it, whatever else is told meanwhile. */
   remind(text: string): void {
-    const others = this.reminders.filter((reminder) => reminder.text !== text);
-    this.reminders = [...others, { text, until: performance.now() + 5000 + 60 * text.length }];
-    this.notice('');
+    this.tell(text, 5000 + 60 * text.length, true);
+  }
+
+  private tell(text: string, time: number, stays: boolean): void {
+    const now = performance.now();
+    const others = this.told.filter((other) => other.until > now && other.text !== text && (stays || other.stays));
+    const own = { text, until: now + time, stays };
+    this.told = stays ? [...others, own] : [own, ...others];
+    this.noticed.set(this.told.map((one) => one.text).join(' · '));
+    clearTimeout(this.expiry);
+    this.expiry = setTimeout(() => this.read(), Math.max(...this.told.map(({ until }) => until)) - now);
   }
 
   /** Takes the notice from the screen. */
   read(): void {
-    this.reminders = [];
+    this.told = [];
     this.noticed.set(undefined);
   }
 }

@@ -196,20 +196,18 @@ export class VoucherSaving {
   }
 
   private tellSaved(reply: Data): void {
-    const { form } = this;
-    const { VVDTO } = form;
-    // The counter says nothing but what is to be given back: the next bill is on the screen by then. Whoever corrects a bill
-    // has given it back already.
-    const AmountRefund = VVDTO.TDTO.VouID ? 0 : VVDTO.BMDTO.AmountRefund;
-    if (!isOn(VVDTO.IsPOSMode))
-      form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
-    else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
+    const { VVDTO, kind, messages, totals } = this.form;
+    const { TDTO, BMDTO, AMDto, IsPOSMode } = VVDTO;
+    // Whoever corrects a bill has given it back already.
+    const refund = TDTO.VouID ? 0 : ZeroIfNull(BMDTO.AmountRefund);
+    // The next customer is served by then: whoever sells over the counter hears only what he gives back.
+    const isCounter = isOn(IsPOSMode) && kind.rows === 'items';
+    if (refund) messages.notice(`Refund: ${amountText(refund)}`);
+    else if (!isCounter) messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
 
-    const onAccount = form.totals.leftOnAccount();
+    const onAccount = totals.leftOnAccount();
     if (onAccount)
-      form.messages.remind(
-        `${amountText(onAccount)} paid in advance stays on the account of ${VVDTO.AMDto.AccountName}`,
-      );
+      messages.remind(`${amountText(onAccount)} paid in advance stays on the account of ${AMDto.AccountName}`);
   }
 
   /** Clears the screen for the next voucher, and does what the series wants with the one that was saved. */
