@@ -168,7 +168,7 @@ export const gstJournal: VoucherLayout<'taxes'> = {
             },
             { path: 'VVDTO.BMDTO.Expenses', caption: 'Other Expenses', editor: 'amount', locked, commit: sum },
             { path: 'VVDTO.BMDTO.Round', caption: 'Round', editor: 'amount', locked, commit: sum },
-            { ...amount, caption: 'Amount', locked: () => true },
+            { ...amount, caption: 'Amount' },
           ],
         },
       ],

@@ -45,7 +45,7 @@ export const receipt: VoucherLayout<'amount'> = {
       groups: [
         {
           columns: 1,
-          fields: [{ ...amount, caption: 'Amount', commit: settle }, discount],
+          fields: [{ ...amount, caption: 'Amount', locked: (form) => form.isOnlyShown(), commit: settle }, discount],
         },
       ],
     },

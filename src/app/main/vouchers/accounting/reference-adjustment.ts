@@ -28,7 +28,7 @@ export const referenceAdjustment: VoucherLayout<'none'> = {
     {
       at: 'right',
       labels: 'above',
-      groups: [{ columns: 1, fields: [{ ...amount, caption: 'On Account', locked: () => true }] }],
+      groups: [{ columns: 1, fields: [{ ...amount, caption: 'On Account' }] }],
     },
   ],
   home: [party.path],

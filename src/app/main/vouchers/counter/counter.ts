@@ -175,7 +175,7 @@ export const counter: VoucherLayout<'items'> = {
     {
       at: 'right',
       labels: 'above',
-      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true, text: toPay }] }],
+      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, text: toPay }] }],
     },
   ],
   home: ['TypedCode'],

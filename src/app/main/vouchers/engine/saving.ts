@@ -30,7 +30,7 @@ export class VoucherSaving {
     const { form } = this;
     const { VVDTO, app } = form;
     if (app.IsAccountLogin && app.AccountID > 0 && !VVDTO.AMDto.AccountID) VVDTO.AMDto.AccountID = app.AccountID;
-    // The amount box can be typed into, but a voucher is worth what its rows say.
+    // A voucher is worth what its rows say.
     if (form.isLedgerOnly()) VVDTO.TDTO.Amount = sum(form.LedgerList, 'Credit');
     else if (!form.IsAccountingVoucher())
       VVDTO.TDTO.Amount = RoundValue(form.TotalValue + ZeroIfNull(VVDTO.BMDTO.Round), 2);

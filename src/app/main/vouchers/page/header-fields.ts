@@ -270,15 +270,15 @@ export const headerFields = {
     shown: staff,
     locked: () => true,
   },
-  /** What the voucher is worth. On vouchers with items it holds until the next sum. */
+  /** What the voucher is worth: its rows say it. Only receipts and payments have it typed. */
   amount: {
     path: 'VVDTO.TDTO.Amount',
     caption: 'Voucher Amount',
     editor: 'final',
-    // People type over it, so it holds figures alone.
+    // People type over it there, so it holds figures alone.
     text: (form, amount) => figuresIn(currencyOf(form), amount),
     shown: (form) => staff(form) && priced(form),
-    locked: viewing,
+    locked: () => true,
   },
   advance: {
     path: 'VVDTO.BMDDTO.Advance',

@@ -44,7 +44,7 @@ export const jobCard: VoucherLayout<'items'> = {
     {
       at: 'right',
       labels: 'above',
-      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true }] }],
+      groups: [{ columns: 1, fields: [{ ...amount, quiet: true }] }],
       // The bar of a phone shows it.
       shown: ({ device }) => !device.isPhone(),
     },

@@ -92,7 +92,7 @@ export const production: VoucherLayout<'items'> = {
     {
       at: 'right',
       labels: 'above',
-      groups: [{ columns: 1, fields: [{ ...headerFields.amount, quiet: true, locked: () => true }] }],
+      groups: [{ columns: 1, fields: [{ ...headerFields.amount, quiet: true }] }],
       // The bar of a phone shows it.
       shown: (form) => showsWorth(form) && !form.device.isPhone(),
     },
