@@ -80,10 +80,10 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
   await user.reads('Leave without saving?', 'Cancel');
   await expect(items(page)).toContainText('Wall Fan');
 
+  // Who wants another total gives a discount.
+  await expect(page.getByLabel('Voucher Amount')).not.toBeEditable();
   await line.delay('CheckCD', 400);
   await page.getByLabel('Cash Disc %').fill('10');
-  await user.press('F10');
-  await user.reads(/This comes to 4,227\.00 now, not to 4,696\.00/);
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
