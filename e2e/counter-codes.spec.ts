@@ -74,25 +74,36 @@ test('a code that is typed over another one brings its own product and price', a
   await expect(row.getByLabel('Product Code')).toHaveValue('EL-1512');
 });
 
-test('a wrong code takes none of those with it that are typed after it', async ({ page, user, line }) => {
-  await user.opens('/vouchers/pos');
-  await expect(page.getByLabel('Product Code')).toBeFocused();
-  const answer = await line.hold('POSSelectProduct');
-  // The quantity is for an article that is not there, and so for no other one.
-  for (const text of ['EL-0912', 'XX-0000', 'ArrowDown', '7', 'FN-1201', 'ArrowDown', '2', 'SW-0601']) {
-    if (text === 'ArrowDown') await page.keyboard.press(text);
-    else await page.keyboard.type(`${text}\n`, { delay: 60 });
-  }
-  answer();
-  await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
-  // Whoever types on has not read it, and does so before the bill is closed.
-  await page.keyboard.type('EL-1214\n', { delay: 60 });
-  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3,450\.00.*Switch.*LED Bulb 12 W/);
-  await user.press('F10');
-  await user.reads('XX-0000');
-  await user.press('F10');
-  await expect(items(page)).not.toContainText('Ceiling Fan');
-});
+for (const end of ['\n', ''])
+  test(`a wrong code takes none of those with it that are typed after it, ${end ? 'with' : 'without'} Enter before an arrow`, async ({
+    page,
+    user,
+    line,
+  }) => {
+    await user.opens('/vouchers/pos');
+    await expect(page.getByLabel('Product Code')).toBeFocused();
+    const answer = await line.hold('POSSelectProduct');
+    const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+    const typeWithQuantity = async (code: string, quantity: string) => {
+      await type(code + end);
+      await page.keyboard.press('ArrowDown');
+      await type(`${quantity}\n`);
+    };
+    await type('EL-0912\n');
+    // The quantity is for an article that is not there, and so for no other one.
+    await typeWithQuantity('XX-0000', '7');
+    await typeWithQuantity('FN-1201', '2');
+    await type('SW-0601\n');
+    answer();
+    await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*quantity "7"/);
+    // Whoever types on has not read it, and does so before the bill is closed.
+    await type('EL-1214\n');
+    await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3,450\.00.*Switch.*LED Bulb 12 W/);
+    await user.press('F10');
+    await user.reads('XX-0000');
+    await user.press('F10');
+    await expect(items(page)).not.toContainText('Ceiling Fan');
+  });
 
 test('an Enter that meets a message ends the code that was typed beneath it', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');

@@ -19,7 +19,7 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
       [value]="read(record(), field().path) ?? ''"
       (input)="write(record(), field().path, box.value)"
       (keydown.enter)="enter($event, box)"
-      (keydown.arrowdown)="toQuantity($event)"
+      (keydown.arrowdown)="toQuantity($event, box)"
     />
   `,
   host: { class: 'editor' },
@@ -37,18 +37,21 @@ export class CodeBox {
   protected readonly read = read;
   protected readonly write = write;
 
-  protected toQuantity(event: Event): void {
+  protected toQuantity(event: Event, box: HTMLInputElement): void {
     event.preventDefault();
-    this.record().counter.toQuantity();
+    const { counter, keys, TypedCode } = this.record();
+    if (!TypedCode.trim()) return counter.toQuantity();
+    // Its Enter was forgotten. The arrow has its turn once the code is on the bill.
+    this.enter(event, box);
+    keys.waiting.add(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
   }
 
   protected enter(event: Event, box: HTMLInputElement): void {
     event.preventDefault();
     event.stopPropagation();
-    const code = box.value;
+    const typed = box.value;
     // The page is drawn anew only when the reply has come; another code may stand here by then.
     box.value = '';
-    write(this.record(), this.field().path, '');
-    this.field().commit?.(this.record(), code);
+    this.field().commit?.(this.record(), typed);
   }
 }

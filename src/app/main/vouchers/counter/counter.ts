@@ -33,7 +33,7 @@ const entry: VoucherField<'items'>[] = [
     editor: CodeBox,
     span: 2,
     locked: viewing,
-    commit: (form, code: string) => form.counter.take(code),
+    commit: (form) => form.counter.takeTyped(),
   },
   {
     path: 'VVDTO.TxtRateText',
@@ -41,16 +41,16 @@ const entry: VoucherField<'items'>[] = [
     editor: CodeBox,
     shown: ({ VVDTO, app }) => isOn(VVDTO.LayoutRateVisible) && app.mayChangeRates(),
     locked: viewing,
-    commit: ({ VVDTO, counter, TypedCode }, rate: string) => {
+    commit: ({ VVDTO, counter }, rate: string) => {
       VVDTO.TxtRateText = readNumber(rate) ?? 0;
-      counter.take(TypedCode);
+      counter.takeTyped();
     },
   },
   {
     path: 'Select',
     editor: 'button',
     locked: viewing,
-    commit: (form) => form.counter.take(form.TypedCode),
+    commit: (form) => form.counter.takeTyped(),
   },
   { path: 'Search', editor: 'button', key: 'F8', locked: viewing, commit: findProduct },
 ];

@@ -1,6 +1,7 @@
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
+import { readNumber } from '../../../kit/numbers.ts';
 import { differ, paidFor } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -19,8 +20,8 @@ export class VoucherCounter {
   private readonly form: VoucherFormEngine;
   private readonly waiting: Asked[] = [];
   private work?: Promise<void>;
-  /** The last code is not on the bill, and nobody has read so yet. */
-  private isMissing = false;
+  /** The last code is not on the bill, and nobody has read so yet. After an arrow, its quantity is typed next. */
+  private missing?: 'code' | 'quantity';
   /** Why codes are not on the bill, until the person is told. */
   private problems: string[] = [];
   /** Ends when the person has read it. */
@@ -40,6 +41,22 @@ export class VoucherCounter {
   takesBack(row: BDDTO): boolean {
     const { kind, VVDTO, rows } = this.form;
     return !!kind.pos && VVDTO.CmbTypeText === 'RETURN' && (rows.isEmpty(row) || isOn(row.IsReturn));
+  }
+
+  /** Takes the code that was typed into its box. Answers whether there was one. */
+  takeTyped(): boolean {
+    const { form } = this;
+    const typed = form.TypedCode.trim();
+    form.TypedCode = '';
+    // Articles can have codes that look like quantities.
+    const isQuantity = this.missing === 'quantity' && !!typed && readNumber(typed) !== undefined;
+    if (!isQuantity) this.take(typed);
+    else {
+      this.missing = 'code';
+      this.problems.push(`The quantity "${typed}" belongs to no article.`);
+      void this.mention();
+    }
+    return !!typed && !isQuantity;
   }
 
   /** From the moment when somebody pays or saves, codes belong to the next bill. */
@@ -85,7 +102,7 @@ export class VoucherCounter {
     while (waiting.length) {
       const asked = waiting.shift()!;
       const problem = await this.bill(asked);
-      this.isMissing = !!problem;
+      this.missing = problem ? 'code' : undefined;
       if (problem) this.problems.push(problem);
       isCounted = !asked.isNamed || !!problem;
     }
@@ -111,7 +128,7 @@ export class VoucherCounter {
     this.told = undefined;
     // Codes that were scanned while he read are not on the bill either.
     const isMore = this.problems.length > 0;
-    if (isRead) this.isMissing = isMore;
+    if (isRead) this.missing = isMore ? 'code' : undefined;
     else this.problems.unshift(...problems);
     if (isMore) void this.mention();
   }
@@ -122,7 +139,7 @@ export class VoucherCounter {
     if (problems.length)
       this.told = this.form.messages.alert(problems.join('\n')).finally(() => {
         this.told = undefined;
-        this.isMissing = false;
+        this.missing = undefined;
       });
     return this.told;
   }
@@ -178,7 +195,7 @@ export class VoucherCounter {
 
   /** Goes to the quantity of the article that was billed last. Where that is missing, a quantity is for no other one. */
   toQuantity(): void {
-    if (this.isMissing) return;
+    if (this.missing) return void (this.missing = 'quantity');
     const rows = this.form.rows.filled();
     const row = rows.find(({ BillingID }) => BillingID === this.latest?.BillingID) ?? rows.at(-1);
     if (row) this.form.toRow(row, 'Qty');
@@ -203,6 +220,7 @@ export class VoucherCounter {
     if (this.next) return;
     const { saving, VVDTO } = this.form;
     const { Amount } = VVDTO.TDTO;
+    // A code without its Enter is on the bill, too. What the bill comes to then is read before it is saved.
     const isTyped = this.takeTyped();
     this.next = [];
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
@@ -218,14 +236,6 @@ export class VoucherCounter {
       this.begin(codes);
       release();
     }
-  }
-
-  /** A code without its Enter is on the bill, too. Answers whether there was one: what the bill comes to then is read before it is saved. */
-  private takeTyped(): boolean {
-    const { TypedCode } = this.form;
-    this.form.TypedCode = '';
-    this.take(TypedCode);
-    return !!TypedCode.trim();
   }
 
   /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */

@@ -49,8 +49,9 @@ export async function findProduct(form: VoucherFormEngine): Promise<void> {
     VouID: VVDTO.TDTO.VouID,
     IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
   });
-  if (choice) form.counter.takeChosen(choice, true);
-  else form.toFirstEditor();
+  if (!choice) return form.toFirstEditor();
+  form.TypedCode = '';
+  form.counter.takeChosen(choice, true);
 }
 
 /**
