@@ -105,6 +105,24 @@ for (const end of ['\n', ''])
     await expect(items(page)).not.toContainText('Ceiling Fan');
   });
 
+test('codes that are typed while a bill is refused are named, and not on it', async ({ page, user, line }) => {
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0912');
+  await line.refuse('SaveVoucher', 'The books are closed today.');
+  const answer = await line.hold('SaveVoucher');
+  await page.keyboard.press('F10');
+  const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+  await type('EL-1214\nFN-');
+  answer();
+  await expect(page.getByRole('alertdialog')).toContainText('The books are closed today.');
+  await type('1201');
+  await page.keyboard.press('ArrowDown');
+  await type('2\n');
+  await user.reads('The books are closed today.');
+  await user.reads('Scan them again for the next one: EL-1214, FN-1201');
+  await expect(items(page).getByRole('row', { name: /LED|Fan/ })).toHaveCount(1);
+});
+
 test('an Enter that meets a message ends the code that was typed beneath it', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

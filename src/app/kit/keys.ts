@@ -74,6 +74,8 @@ export class Keys {
   private readonly again = new WeakSet<KeyboardEvent>();
   /** The command that a box on top kept from the page. Until that is answered, whoever does not look takes it for done. */
   unheard?: string;
+  /** Hears each key that nobody takes, because a message came up or stands there. Whoever types blind would lose it unsaid. */
+  missed?: (key: string) => void;
   /** Codes from a scanner, which types faster than people do. */
   readonly scans = new Scans(
     (events) => this.waiting.add(...events),
@@ -154,6 +156,7 @@ export class Keys {
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
     const keys = this.waiting.forget(this.layers.at(-1)!.takesNextCode);
+    for (const { key } of keys) this.missed?.(key);
     const command = keys.find((event) => /^F\d/.test(event.key) && !this.isHeard(event));
     if (command) this.unheard = nameOf(command);
     this.goesOn();
@@ -252,6 +255,7 @@ export class Keys {
 
   private after(event: KeyboardEvent): void {
     if (event.defaultPrevented) return;
+    if (event.target instanceof HTMLButtonElement) this.missed?.(event.key);
     const { target, isTrusted, ctrlKey, altKey, metaKey } = event;
     const isPlain = isTrusted && !ctrlKey && !altKey && !metaKey;
     if (isPlain && target instanceof HTMLSelectElement && typeAhead(target, event)) event.preventDefault();

@@ -13,8 +13,6 @@ interface Asked {
   isNamed?: boolean;
 }
 
-const textsOf = (asked: readonly Asked[]): string => asked.map(({ text }) => text).join(', ');
-
 /** Bills codes one after the other, in the order in which they came. A scanner waits for nobody. */
 export class VoucherCounter {
   private readonly form: VoucherFormEngine;
@@ -88,7 +86,7 @@ export class VoucherCounter {
     const { form, apart } = this;
     if (apart.push(asked) > 1) return;
     while (form.keys.unheard) await new Promise((resolve) => setTimeout(resolve, 50));
-    await form.messages.alert(notBilled(apart.splice(0)));
+    await form.messages.alert(notBilled(apart.splice(0).map(({ text }) => text)));
   }
 
   private billed(): Promise<void> {
@@ -223,6 +221,8 @@ export class VoucherCounter {
     // A code without its Enter is on the bill, too. What the bill comes to then is read before it is saved.
     const isTyped = this.takeTyped();
     this.next = [];
+    const missed: string[] = [];
+    this.form.keys.missed = (key) => missed.push(key);
     // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
     const release = this.form.keys.waiting.hold({ untilDialog: true });
     try {
@@ -233,24 +233,39 @@ export class VoucherCounter {
     } finally {
       const codes = this.next;
       this.next = undefined;
-      this.begin(codes);
+      this.form.keys.missed = undefined;
+      this.begin(codes, codesIn(missed));
       release();
     }
   }
 
-  /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */
-  private begin(codes: readonly Asked[]): void {
+  /**
+   * Bills what was scanned for the next customer. An old bill that is still there is no place for it. What he typed over a message is
+   * not on any bill.
+   */
+  private begin(codes: readonly Asked[], missed: readonly string[]): void {
     const { form } = this;
-    if (!codes.length) return;
-    if (!form.rows.filled().length) {
+    const isFree = !form.rows.filled().length;
+    if (isFree && codes.length) {
       this.waiting.push(...codes);
       void this.billed();
-    } else void form.messages.alert(notBilled(codes));
+    }
+    const left = [...(isFree ? [] : codes.map(({ text }) => text)), ...missed];
+    if (left.length) void form.messages.alert(notBilled(left));
   }
 }
 
 /** What a scan can change in a row: how many there are, or which piece of an order it is. */
 const told = ({ Qty, BatchName }: BDDTO): string => `${Qty} ${BatchName ?? ''}`;
 
-const notBilled = (codes: readonly Asked[]): string =>
-  `These are not on this bill. Scan them again for the next one: ${textsOf(codes)}`;
+const notBilled = (codes: readonly string[]): string =>
+  `These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`;
+
+/** The codes among keys that were typed blind. What follows upon an arrow is a quantity. */
+const codesIn = (keys: readonly string[]): string[] =>
+  keys
+    .map((key) => ({ Enter: '\n', ArrowDown: '\t' })[key] ?? (key.length === 1 ? key : ''))
+    .join('')
+    .split('\n')
+    .map((line) => line.split('\t')[0].trim())
+    .filter(Boolean);
