@@ -68,7 +68,7 @@ export async function takesBothBatches(page: Page): Promise<void> {
 export async function addsFreight(page: Page): Promise<void> {
   const charges = page.getByRole('row', { name: /Freight/ }).getByRole('gridcell');
   await charges.last().click();
-  await page.keyboard.type('100');
+  await page.keyboard.type('100', { delay: 40 });
   await page.keyboard.press('Enter');
 }
 

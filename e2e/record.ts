@@ -28,7 +28,8 @@ export async function find(user: User, text: string): Promise<void> {
 /** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
 export async function typeLines(page: Page, ...lines: string[]): Promise<void> {
   for (const line of lines) {
-    await page.keyboard.type(line);
+    // Typed faster, a line would be a code for a voucher beneath.
+    await page.keyboard.type(line, { delay: 40 });
     await page.keyboard.press('Enter');
   }
 }

@@ -57,6 +57,18 @@ test('a text of several scripts is searched and copied where it stands', async (
   expect(places.get(OPS.endMarkedContent)).toEqual(places.get(OPS.showText));
 });
 
+test('the label of an article "7" bears blanks as well, by which screens know a scanner', async () => {
+  const bars = async (code: string) => {
+    const label = { name: 'Lamp', code, caption: '', price: 0, copies: 1 };
+    const data = new Uint8Array(await printLabels([label], { NoOfRows: 8, NoOfColumns: 3 }));
+    const file = await getDocument({ data, verbosity: 0 }).promise;
+    const { fnArray, argsArray } = await (await file.getPage(1)).getOperatorList();
+    return JSON.stringify(argsArray.filter((_, index) => fnArray[index] === OPS.constructPath));
+  };
+  expect(await bars('7')).toBe(await bars('7  '));
+  expect(await bars('7')).not.toBe(await bars('8'));
+});
+
 test.each(['10µF', 'A½', 'விளக்கு', ''])('no label bears bars that scanners read otherwise than %j', async (code) => {
   const label = { name: 'Lamp', code, caption: '', price: 0, copies: 1 };
   await expect(printLabels([label], { NoOfRows: 8, NoOfColumns: 3 })).rejects.toThrow('Use plain letters and digits.');
