@@ -53,7 +53,7 @@ export class Scans {
     clearTimeout(this.timer);
     if (ends) {
       const keys = this.typed.splice(0).map(({ key }) => key);
-      this.found(keys.join(''));
+      this.found(keys.join('').trimEnd());
     } else {
       this.typed.push(event);
       this.wait();
