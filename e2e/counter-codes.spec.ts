@@ -51,7 +51,7 @@ test('a bill that lacks an article is not closed before the cashier knows', asyn
   // One box follows the other.
   await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
   await user.click('OK');
-  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await user.reads('These are not on this bill. Scan them again for the next customer: EL-1214');
   await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan/);
   await expect(items(page)).not.toContainText('LED Bulb 12 W');
   await user.press('F10');
@@ -119,7 +119,7 @@ test('codes that are typed while a bill is refused are named, and not on it', as
   await page.keyboard.press('ArrowDown');
   await type('2\n');
   await user.reads('The books are closed today.');
-  await user.reads('Scan them again for the next one: EL-1214, FN-1201');
+  await user.reads('Scan them again for the next customer: EL-1214, FN-1201');
   await expect(items(page).getByRole('row', { name: /LED|Fan/ })).toHaveCount(1);
 });
 
@@ -162,7 +162,7 @@ test('who closes a bill under a message does not put the next customer’s goods
   await page.keyboard.press('F10');
   await scan(page, 'EL-1214');
   await user.click('OK');
-  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await user.reads('These are not on this bill. Scan them again for the next customer: EL-1214');
   await expect(items(page)).not.toContainText('LED Bulb 12 W');
   await user.press('F10');
   await expect(items(page)).not.toContainText('LED Bulb 9 W');

@@ -18,7 +18,7 @@ test('who pays, pays for what was on the bill before', async ({ page, user }) =>
   await expect(payments(page).getByLabel('Balance')).toHaveValue('85.00');
   await scan(page, 'FN-1201');
   await user.press('Escape');
-  await user.reads('These are not on this bill. Scan them again for the next one: FN-1201');
+  await user.reads('These are not on this bill. Scan them again for the next customer: FN-1201');
   await expect(article(/Ceiling Fan/)).toHaveCount(0);
 
   await page.getByRole('button', { name: 'Save' }).click();

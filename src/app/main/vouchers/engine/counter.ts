@@ -259,7 +259,7 @@ export class VoucherCounter {
 const told = ({ Qty, BatchName }: BDDTO): string => `${Qty} ${BatchName ?? ''}`;
 
 const notBilled = (codes: readonly string[]): string =>
-  `These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`;
+  `These are not on this bill. Scan them again for the next customer: ${codes.join(', ')}`;
 
 /** The codes among keys that were typed blind. What follows upon an arrow is a quantity. */
 const codesIn = (keys: readonly string[]): string[] =>
