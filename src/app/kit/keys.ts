@@ -72,6 +72,8 @@ export class Keys {
   private heardBy?: KeyLayer;
   /** Commands that were given again before anybody could see what the first one did. */
   private readonly again = new WeakSet<KeyboardEvent>();
+  /** Hears that a command begins, or that the page is left. */
+  begins?: () => void;
   /** The command that a box on top kept from the page. Until that is answered, whoever does not look takes it for done. */
   unheard?: string;
   /** Hears each key that nobody takes, because a message came up or stands there. Whoever types blind would lose it unsaid. */
@@ -138,6 +140,7 @@ export class Keys {
   /** The page is left for another one. Commands that still wait there are given up: the next page shows something else. */
   leavePage(): void {
     this.page.refusals++;
+    this.begins?.();
   }
 
   /** Closes the dialog on top as Escape does. False when none is open. */
@@ -301,6 +304,7 @@ export class Keys {
     // A second tap, because the question that the first one has led to takes its time. It is no command for what comes afterwards.
     if (layer.command && this.above(layer)) return;
     const isFirst = !layer.command;
+    if (isFirst) this.begins?.();
     layer.command ??= this.takenUp ?? {};
     try {
       await this.carryOut(action, layer);

@@ -1,16 +1,25 @@
 import { TestBed } from '@angular/core/testing';
+import { Keys } from '../keys.ts';
 import { Messages } from './messages.ts';
 
-test('a reminder stands beside what is told before it and after it, until it can be read', () => {
+test('good news pass by themselves, and what may be overlooked stays until the next command', async () => {
   vi.useFakeTimers();
-  const messages = TestBed.inject(Messages);
-  messages.notice('Saved: 1');
-  messages.remind('Two boxes are still open');
-  expect(messages.noticed()).toBe('Saved: 1 · Two boxes are still open');
-  vi.advanceTimersByTime(1000);
-  messages.notice('Saved: 2');
-  expect(messages.noticed()).toBe('Saved: 2 · Two boxes are still open');
-  vi.advanceTimersByTime(6000);
+  const [keys, messages] = [TestBed.inject(Keys), TestBed.inject(Messages)];
+  const command = () => keys.perform(() => undefined);
+  messages.remind('Still open: Hair Colour');
+  messages.notice('Saved');
+  expect(messages.noticed()).toEqual({ text: 'Saved · Still open: Hair Colour', isGood: true });
+  vi.advanceTimersByTime(60_000);
+  expect(messages.noticed()).toEqual({ text: 'Still open: Hair Colour', isGood: false });
+  await command();
   expect(messages.noticed()).toBeUndefined();
+
+  // Whoever goes on at once has not read it yet.
+  messages.remind('Still open: Hair Colour');
+  await command();
+  messages.remind('500.00 stay on his account');
+  expect(messages.noticed()?.text).toBe('Still open: Hair Colour · 500.00 stay on his account');
+  vi.advanceTimersByTime(60_000);
+  expect(messages.noticed()?.text).toBe('500.00 stay on his account');
   vi.useRealTimers();
 });

@@ -1,4 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
+import { Keys } from '../keys.ts';
 import { dialogKind } from './dialog.ts';
 import { Dialogs } from './dialogs.ts';
 import { type Answer, type Message, MessageBox, type MessageIcon } from './message-box.ts';
@@ -16,15 +17,30 @@ const messageBox = dialogKind<Message, Answer>({
 
 const offerBox = { ...messageBox, expected: true };
 
+/** What somebody may overlook. A command ends it, but not before there was time to read it. */
+interface Reminder {
+  text: string;
+  readBy: number;
+  hasEnded?: boolean;
+}
+
 /** Says things to the person: boxes that wait for an answer, and notices that don't. */
 @Service()
 export class Messages {
   private readonly dialogs = inject(Dialogs);
   private expiry?: ReturnType<typeof setTimeout>;
-  /** What stands on the screen, and until when. A notice gives way to the next one, a reminder to none. */
-  private told: { text: string; until: number; stays: boolean }[] = [];
-  /** The notice on the screen, shown by the application frame. */
-  readonly noticed = signal<string | undefined>(undefined);
+  private news = { text: '', until: 0 };
+  private reminders: Reminder[] = [];
+  /** The notice on the screen, shown by the application frame, and whether something has succeeded. */
+  readonly noticed = signal<{ text: string; isGood: boolean } | undefined>(undefined);
+
+  constructor() {
+    inject(Keys).begins = () => {
+      if (!this.reminders.length) return;
+      for (const reminder of this.reminders) reminder.hasEnded = true;
+      this.show();
+    };
+  }
 
   /** A box with one button. */
   async alert(text: string, icon: MessageIcon = 'warning', title?: string): Promise<void> {
@@ -94,27 +110,35 @@ export class Messages {
 
   /** Good news. It takes no focus, so typing goes on, and leaves by itself. */
   notice(text: string): void {
-    this.tell(text, 4000, false);
+    this.news = { text, until: performance.now() + 4000 };
+    this.show();
   }
 
-  /** A notice of what somebody may overlook. It stays for as long as one needs to read it, whatever else is told meanwhile. */
+  /** Tells what somebody may overlook, such as goods that are still open. It stays until the next command. */
   remind(text: string): void {
-    this.tell(text, 5000 + 60 * text.length, true);
-  }
-
-  private tell(text: string, time: number, stays: boolean): void {
-    const now = performance.now();
-    const others = this.told.filter((other) => other.until > now && other.text !== text && (stays || other.stays));
-    const own = { text, until: now + time, stays };
-    this.told = stays ? [...others, own] : [own, ...others];
-    this.noticed.set(this.told.map((one) => one.text).join(' · '));
-    clearTimeout(this.expiry);
-    this.expiry = setTimeout(() => this.read(), Math.max(...this.told.map(({ until }) => until)) - now);
+    const others = this.reminders.filter((reminder) => reminder.text !== text);
+    this.reminders = [...others, { text, readBy: performance.now() + 5000 + 60 * text.length }];
+    this.show();
   }
 
   /** Takes the notice from the screen. */
   read(): void {
-    this.told = [];
-    this.noticed.set(undefined);
+    this.news.text = '';
+    this.reminders = [];
+    this.show();
+  }
+
+  /** Shows whatever has not ended, together, and comes back when the next of it does. */
+  private show(): void {
+    const now = performance.now();
+    if (this.news.until <= now) this.news.text = '';
+    this.reminders = this.reminders.filter(({ hasEnded, readBy }) => !hasEnded || readBy > now);
+    const isGood = !!this.news.text;
+    const text = [this.news, ...this.reminders].flatMap((told) => told.text || []).join(' · ');
+    this.noticed.set(text ? { text, isGood } : undefined);
+    clearTimeout(this.expiry);
+    const ends = this.reminders.flatMap(({ hasEnded, readBy }) => (hasEnded ? readBy : []));
+    if (isGood) ends.push(this.news.until);
+    if (ends.length) this.expiry = setTimeout(() => this.show(), Math.min(...ends) - now);
   }
 }

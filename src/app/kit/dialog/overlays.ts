@@ -10,10 +10,12 @@ import { Messages } from './messages.ts';
   imports: [Icon, Ring],
   template: `
     <div role="status">
-      @if (messages.noticed(); as text) {
+      @if (messages.noticed(); as notice) {
         <div class="notice">
-          <kit-icon name="check_circle" />
-          <span>{{ text }}</span>
+          @if (notice.isGood) {
+            <kit-icon name="check_circle" />
+          }
+          <span>{{ notice.text }}</span>
           <button type="button" class="button" (click)="messages.read()">OK</button>
         </div>
       }

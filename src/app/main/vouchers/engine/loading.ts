@@ -48,7 +48,7 @@ export class VoucherLoading {
     else if (found) VVDTO.TDTO.VouNo = form.MaxVouNo;
     else if (found === 0 && !isOn(VVDTO.VSets?.DisableVoucherNumberSequenceVerification) && number > form.MaxVouNo) {
       if (await form.start.FillVouNo())
-        form.messages.notice(
+        form.messages.remind(
           `The next number is ${form.MaxVouNo}. For another one, an administrator changes "Start No" in the Voucher Settings.`,
         );
     }
@@ -251,7 +251,7 @@ export class VoucherLoading {
     // Whoever has typed what comes back needs no list of all that could.
     if (reply.RowsBack?.length) return form.rows.findBills(reply.RowsBack);
     if (reply.HasOlderLines)
-      form.messages.notice('Only the latest lines are listed. To find older ones, type the product into a row.');
+      form.messages.remind('Only the latest lines are listed. To find older ones, type the product into a row.');
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
   }
 
@@ -286,7 +286,7 @@ export class VoucherLoading {
     const isExpected = /^\d$/.test(next ?? '');
     if (next && !isExpected && !isReturn(form.kind)) {
       const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
-      return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
+      return form.messages.remind(`Still open: ${documents}. Choose the party again to take it over.`);
     }
     if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
     this.tellLeftOut(lines);

@@ -160,7 +160,7 @@ export class VoucherRows {
     const isClear = lines.length === 1 && (!ZeroIfNull(row.Qty) || lines[0].UnitID === row.UnitID);
     const only = isClear ? { ...lines[0], ImportQty: Math.min(typed, lines[0].Pending) } : undefined;
     if (only && only.ImportQty < typed)
-      form.messages.notice(`Only ${only.ImportQty} of "${row.ProductName}" can come back.`);
+      form.messages.remind(`Only ${only.ImportQty} of "${row.ProductName}" can come back.`);
     // Who has just scanned them types next how many there are.
     const taken = await form.loading.pendingTaken(lines, others, only, { isExpected: !isCounted });
     const rows = taken?.rows.filter(({ BillingID }) => !others.some((other) => other.BillingID === BillingID)) ?? [];
