@@ -45,7 +45,8 @@ const yearEnd = async (counted = 0) => {
 await yearEnd(1);
 
 const closed = 'The year until 31-03-2027 is closed, and ';
-const anew = '.\nThen its year end has to be deleted and done anew.';
+const anew =
+  '.\nThen its year end has to be deleted and done anew: "P.Year" in the menu leads to that year, then "Year End" under Miscellaneous.';
 const bill = (day: string, Rate: number) =>
   type('Purchase', 201, {
     ...on(day),

@@ -56,6 +56,9 @@ function figuresOf(context: Context, own: Year, closed: readonly Year[]): Figure
   };
 }
 
+const whereAnew =
+  '\nThen its year end has to be deleted and done anew: "P.Year" in the menu leads to that year, then "Year End" under Miscellaneous.';
+
 /** Asks about all years whose figures are not what they were. */
 function ask(context: Context, years: readonly Year[], before: readonly Figures[], now: readonly Figures[]): void {
   const companies = context.store.names('Company');
@@ -69,7 +72,7 @@ function ask(context: Context, years: readonly Year[], before: readonly Figures[
     const text = `The year until ${dashedDay(lastDayOf(year))}${company} is closed, and ${what}.`;
     return [{ text, isAnew: changes.length > 0 }];
   });
-  const anew = told.some(({ isAnew }) => isAnew) ? '\nThen its year end has to be deleted and done anew.' : '';
+  const anew = told.some(({ isAnew }) => isAnew) ? whereAnew : '';
   if (told.length) askFirst(context, `${told.map(({ text }) => text).join('\n')}${anew}`);
 }
 
