@@ -79,7 +79,7 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
   // A service is sold by a journal.
   const trade = isTakenBack ? 'Sale Return' : voucher.GSTTrade;
   const isInvoice = trade === 'Sale';
-  const lawful = isInvoice ? invoiceTitle(taxes, rows) : taxes.underGST && notes[trade];
+  const lawful = isInvoice ? invoiceTitle(taxes, rows, voucher.OwnGSTNo) : taxes.underGST && notes[trade];
   const title = format.PrintTitle || lawful || VoucherName.toUpperCase();
   return {
     context,
@@ -133,9 +133,9 @@ const notes: Partial<Record<Trade | '', string>> = {
   'Debit Note': 'DEBIT NOTE',
 };
 
-/** Goods that carry no tax go on a bill of supply. */
-const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[]): string =>
-  rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST ? 'BILL OF SUPPLY' : 'INVOICE';
+/** Goods that carry no tax go on a bill of supply, also those of a business that has a number and may charge none. */
+const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[], number: unknown): string =>
+  rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST || number ? 'BILL OF SUPPLY' : 'INVOICE';
 
 function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' | 'foreign' | 'money' | 'rate'> {
   const { CurrencyID, ForexRate } = currencyOf(store, TDTO);

@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
+import { isUnderGST } from '../business/gst.ts';
 import { addressLines, addressOf } from './addresses.ts';
 import { companyAt } from './company.ts';
 
@@ -33,12 +34,15 @@ const filled = (parts: readonly unknown[]): string[] => parts.filter(Boolean).ma
 export function businessHead(store: Store, { VouDate, ...place }: Place & { VouDate: string }): BusinessHead {
   const company = companyAt(store, place, VouDate);
   const { PrintName, Subcaption, Phone1, Phone2, MobileNo, EMail, Website, GSTNo, FSSAINo, State } = company;
+  // Whoever has a number and charges no tax is under the composition scheme, and has to say so.
+  const remark = GSTNo && !isUnderGST(store) && 'Composition taxable person, not eligible to collect tax on supplies';
   const phones = [...new Set(filled([Phone1, Phone2, MobileNo]))].join(', ');
   const lines = [
     [Subcaption],
     addressLines(company),
     [phones && `Phone ${phones}`, EMail, Website],
     [GSTNo && `GSTIN ${GSTNo}`, FSSAINo && `FSSAI ${FSSAINo}`],
+    [remark],
   ];
   return {
     name: PrintName ?? '',

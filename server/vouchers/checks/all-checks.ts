@@ -11,7 +11,7 @@ import { specialRights, scopeOf } from '../../masters/business/roles.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
 import { askAboutEnded } from '../../masters/parties/contracts.ts';
-import { fitsStatType, isCustomer, isSupplier, numberOfPlace } from '../../masters/parties/gst-party.ts';
+import { fitsStatType, isCustomer, isSupplier, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { statTypes } from '../form/accounting-lists.ts';
 import { leftOf } from '../money/deposits.ts';
 import { debtsOf, postingsOf, settledBy } from '../money/double-entry.ts';
@@ -53,10 +53,10 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   checkSeries(voucher, context, before);
   if (before?.AccountID !== voucher.AccountID) refuseBorder(context, kind, { BMDDTO: records.BMDDTO }, voucher.sides);
   checkDate(voucher, context, before);
-  if (!before) {
-    askAboutNumber(voucher, context);
-    askAboutContracts(voucher, context);
-  } else askAboutReturns(voucher, context, before);
+  // A correction can bring the first tax, too.
+  if (!before?.items.some(taxOf)) askAboutNumber(voucher, context);
+  if (before) askAboutReturns(voucher, context, before);
+  else askAboutContracts(voucher, context);
   askAboutSecondBill(voucher, context, before);
   askAboutSender(voucher, context, before);
   checkLimits(voucher, context, before);
@@ -215,9 +215,13 @@ function askAboutNumber(voucher: Voucher, context: Context): void {
   const charges = (trade === 'Sale' || trade === 'Debit Note') && items.some(taxOf);
   if (!charges || numberOfPlace(store, voucher, voucher.VouDate)) return;
   const [company, location] = [store.get('Company', CompanyID), store.get('Location', LocationID)];
+  const isAlone = !store.list('Company').some((other) => numbersInUse(store, other.CompanyID).length);
+  const untaxed = isAlone
+    ? 'Without one you may charge no tax: set "Enable GST" to No under Book Settings.'
+    : 'Without one it may charge no tax, and needs a book of its own: "Enable GST" holds for everybody in this one.';
   askFirst(
     context,
-    `${company?.CompanyName} has no GST number for ${location?.LocationName}, so no return tells of this tax. It is entered in Settings under Companies.`,
+    `${company?.CompanyName} has no GST number for ${location?.LocationName}, so no return tells of this tax. It is entered in Settings under Companies. ${untaxed}`,
   );
 }
 

@@ -176,9 +176,10 @@ export class ProjectDashboardComponent {
     return this.session.isAdmin() && !!Company.CompanyID && !Company.State;
   }
 
-  /** A new business has not said yet whether its prices contain the tax. */
+  /** A new business has not said yet whether its prices contain the tax. Without GST there is none. */
   protected asksPrices(): boolean {
-    return this.session.isAdmin() && this.session.Company.SalesPrices === salesPricesNotSaid;
+    const { SalesPrices, EnableGST } = this.session.Company;
+    return this.session.isAdmin() && isOn(EnableGST) && SalesPrices === salesPricesNotSaid;
   }
 
   protected toCompany(): Promise<boolean> {

@@ -1,8 +1,9 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { isIndia, stateProblem, states } from '../../../core/constants/states.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
-import type { Data } from '../../../kit/data.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
@@ -35,6 +36,14 @@ const findCompany = inGrid('Company');
   template: `<app-record-page [screen]="screen" />`,
 })
 export class CompanyMasterComponent {
+  private readonly app = inject(AppService);
+
+  /** Whoever gets a number has to charge tax from then on, unless he is under the composition scheme. */
+  private whyUntaxed({ GSTNo }: LCMDTO): string {
+    if (!GSTNo || isOn(this.app.Company.EnableGST)) return '';
+    return 'Your bills bear no tax. If they should: "Enable GST" under Book Settings.';
+  }
+
   protected readonly screen = new RecordScreen<CompanyAtLocation>({
     make: () => ({ CMDTO: CMDTO(), LCMDTO: LCMDTO(), LocationCombo: [] }),
     id: 'CMDTO.CompanyID',
@@ -95,7 +104,8 @@ export class CompanyMasterComponent {
               ...texts('Website'),
               ...texts('GSTNo', {
                 caption: 'GST No',
-                warning: ({ LCMDTO }) => gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }),
+                warning: ({ LCMDTO }) =>
+                  gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }) || this.whyUntaxed(LCMDTO),
               }),
               ...texts('GSTNoFrom', { caption: 'GST No From', editor: 'date' }),
               ...texts('GSTNoBefore', {

@@ -1,6 +1,6 @@
 import { hasEachTax } from '../../../core/gst-journals.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
@@ -16,8 +16,7 @@ const sum = (form: Form) => form.rowKind.sum();
 
 /** Whether a tax is in use, and of the kind that the voucher bears. */
 function isBorne({ VVDTO, BDList, totals }: Form, name: 'Tax1' | 'Tax2' | 'IGST'): boolean {
-  const isInUse = isOn(VVDTO.Tax1AmountVisible) || isOn(VVDTO.IGSTAmountVisible);
-  if (!isInUse || hasEachTax(VVDTO.TDTO)) return isInUse;
+  if (!totals.areTaxesInUse || hasEachTax(VVDTO.TDTO)) return totals.areTaxesInUse;
   const { taxed, interstate } = totals.taxesOfJournal();
   // What was charged once is still shown.
   const isTaxed = taxed || BDList.some((row) => row[`${name}Amount`]);

@@ -89,3 +89,14 @@ test('a saved voucher keeps its amount, and a receipt the one that was typed', (
   receipt.totals.BillingSummary();
   expect(receipt.VVDTO.TDTO.Amount).toBe(500);
 });
+
+test.each([
+  [true, 1180],
+  [false, 1000],
+])('a telephone bill has a tax to claim only where taxes are in use: %s', (Tax1AmountVisible, amount) => {
+  const form = make('GST Inward');
+  Object.assign(form.VVDTO, { Tax1AmountVisible });
+  form.BDList = [row(1000, { Tax1Rate: 9, Tax2Rate: 9, IGSTRate: 18 })];
+  form.totals.CalculateAllValuesForGSTVoucher(form.BDList[0]);
+  expect(form.VVDTO.TDTO.Amount).toBe(amount);
+});

@@ -185,10 +185,17 @@ export class VoucherTotals {
     this.UpdateGSTVoucherSummary();
   }
 
+  /** Whether taxes are in use. A business that is not under GST has none, and claims none of what it pays. */
+  get areTaxesInUse(): boolean {
+    const { Tax1AmountVisible, IGSTAmountVisible } = this.form.VVDTO;
+    return isOn(Tax1AmountVisible) || isOn(IGSTAmountVisible);
+  }
+
   /** Whether a GST journal bears tax, and whether that is the one across a border. */
   taxesOfJournal(): { taxed: boolean; interstate: boolean } {
     const { kind, VVDTO } = this.form;
     const { TDTO, AMDto, BMDDTO, Sides } = VVDTO;
+    if (!this.areTaxesInUse) return { taxed: false, interstate: false };
     if (paysCustoms(TDTO)) return { taxed: true, interstate: true };
     if (!Sides) return { taxed: true, interstate: false };
     const trade = tradeOf(kind, TDTO.GSTStatType, isOn(AMDto.IsCustomer));

@@ -1,0 +1,69 @@
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startClerk } from '../../testing/clerk.ts';
+import { textOf } from '../../testing/pages.ts';
+import { sum } from '../record/sums-of-rows.ts';
+
+// A shop without a GST number, which gets one later, and a bakery under the composition scheme.
+
+const { ask, data, open, save, stop, store, type } = await startClerk();
+afterAll(stop);
+
+const customer = 103;
+const sold = { goods: [[1, 2]] as [number, number][] };
+const setting = store.get('Setting', 1)!;
+const charges = (EnableGST: boolean) =>
+  void store.put('Setting', { ...setting, Company: { ...setting.Company, EnableGST } });
+const registered = (GSTNo: string, CompanyID = 1) => {
+  const company = store.list('Company').find((one) => one.CompanyID === CompanyID) ?? { CompanyName: 'Sister' };
+  const { CompanyID: id } = store.put('Company', { ...company, GSTNo });
+  for (const pair of store.list('LocationCompany'))
+    if (pair.CompanyID === id) store.put('LocationCompany', { ...pair, GSTNo });
+};
+const paper = async (VouID: number) => {
+  const name = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
+  return (await textOf(join(data, 'files', name)))[0];
+};
+const remark = 'Composition taxable person, not eligible to collect tax on supplies';
+
+test('whoever has no number is asked before his first tax, also where a correction brings it', async () => {
+  registered('');
+  charges(false);
+  const untaxed = await save('GST Invoice', customer, sold);
+  expect(await paper(untaxed)).toMatch(/ INVOICE /);
+  expect(await paper(untaxed)).not.toMatch(/TAX INVOICE|BILL OF SUPPLY|Composition/);
+  charges(true);
+
+  const bill = await type('GST Invoice', customer, sold);
+  const question = /has no GST number .* set "Enable GST" to No under Book Settings\.$/;
+  expect((await ask('SaveVoucher', bill)).Message).toMatch(question);
+  const { VVDTO, BDList } = await open(untaxed);
+  expect((await ask('SaveVoucher', { VVDTO, BDList })).Message).toBe('');
+  const opened = await open(untaxed);
+  const rows = [...opened.BDList, { ...bill.BDList[0], SNo: 2 }];
+  const TDTO = { ...opened.VVDTO.TDTO, Amount: Math.round(sum(rows, 'NetAmount')) };
+  const taxed: Data = { VVDTO: { ...opened.VVDTO, TDTO }, BDList: rows };
+  const { Message } = await ask('SaveVoucher', taxed);
+  expect(Message).toMatch(question);
+  expect((await ask('SaveVoucher', { ...taxed, Agreed: [Message] })).Message).toBe('');
+  // He has said so once.
+  const again = await open(untaxed);
+  expect((await ask('SaveVoucher', { VVDTO: again.VVDTO, BDList: again.BDList })).Message).toBe('');
+
+  registered('33AABFS4821K1ZA', 2);
+  expect((await ask('SaveVoucher', bill)).Message).toMatch(/needs a book of its own/);
+});
+
+test('whoever has a number and charges no tax writes bills of supply, which say why', async () => {
+  registered('33AABFS4821K1ZA');
+  charges(false);
+  const bread = await save('Counter Sale', 0, { ...sold, bill: { BillType: 'CASH' } });
+  expect(await paper(bread)).toMatch(new RegExp(`GSTIN 33AABFS4821K1ZA ${remark} BILL OF SUPPLY`));
+  // He leaves the scheme, and copies of old bills say what these said.
+  charges(true);
+  expect(await paper(bread)).toContain(remark);
+  const taxed = await paper(await save('Counter Sale', 0, { ...sold, bill: { BillType: 'CASH' } }));
+  expect(taxed).toContain('TAX INVOICE');
+  expect(taxed).not.toContain(remark);
+});
