@@ -47,11 +47,13 @@ export function calculated(entered: Data, codes: Data, margin: number, worth: nu
 
 /**
  * Stock counts what a piece weighs with its stones. Where somebody types an average, that is it. Of what is sold by the gram there is
- * as much as it weighs without them, whichever of the two is typed.
+ * as much as it weighs without them, whichever of the two is typed. Once somebody has weighed it, the weight decides: the 1 that is
+ * typed beside a ring of 3.8 g means one ring.
  */
 function weighed(batch: Data, typed: (column: string) => boolean, grams: number): Data {
   const stones = number(batch.StoneWeight);
-  if (grams && typed('ColQty')) {
+  const isPiece = typed('ColQty') && batch.QtyBy === 'Weight';
+  if (grams && typed('ColQty') && !isPiece) {
     const NetWeight = roundTo(number(batch.Qty) * grams, 4);
     return { GrossWeight: roundTo(NetWeight + stones, 4), NetWeight };
   }
@@ -61,6 +63,10 @@ function weighed(batch: Data, typed: (column: string) => boolean, grams: number)
   const GrossWeight = number(typed('ColAvgWgt') ? batch.AvgWeight : batch.GrossWeight);
   const isWeighed = typed('ColAvgWgt') || typed('ColGrossWeight') || typed('ColStoneWeight');
   const NetWeight = roundTo(GrossWeight - stones, 4);
-  const isCounted = grams && GrossWeight && (isWeighed || !number(batch.Qty));
-  return { ...(isWeighed && { GrossWeight, NetWeight }), ...(isCounted && { Qty: roundTo(NetWeight / grams, 4) }) };
+  const isCounted = grams && GrossWeight && (isWeighed || isPiece || !number(batch.Qty));
+  return {
+    ...(isWeighed && { GrossWeight, NetWeight }),
+    ...(isCounted && { Qty: roundTo(NetWeight / grams, 4) }),
+    ...(grams && typed('ColGrossWeight') && { QtyBy: GrossWeight ? 'Weight' : '' }),
+  };
 }

@@ -27,7 +27,7 @@ import type { VoucherBefore } from '../record/voucher.ts';
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
  * them, with what stays true of it, such as its name and expiry date.
  */
-const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion MarkUpBy'.split(' ');
+const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion MarkUpBy QtyBy'.split(' ');
 
 /** What a sale says of its batches. */
 const moving = 'SNo BillingID ProductID QueryWarehouseID Qty Free UnitID Conversion CurrencyID ForexRate';

@@ -58,6 +58,20 @@ test('weight and quantity of a piece that is bought by the gram are one', async 
   expect(lies()).toEqual([17.9, 18.4, 17.9]);
 });
 
+test.each<[string, Data, number]>([
+  ['one ring of 3.8 g', { GrossWeight: 3.8, Qty: 1 }, 3.8],
+  ['one ring of 0.9 g', { GrossWeight: 0.9, Qty: 1 }, 0.9],
+  ['ten coins of 8 g', { GrossWeight: 80, AvgWeight: 8, Qty: 10 }, 80],
+  ['coins of 8 g, which are 80 g', { AvgWeight: 8, Qty: 80 }, 80],
+  ['a gram', { Qty: 1 }, 1],
+  ['one ring with stones', { GrossWeight: 3.8, Qty: 1, StoneWeight: 0.3 }, 3.5],
+])('a piece is as much as it weighs, whatever is typed beside that: %s', async (_, cells, grams) => {
+  let batch: Data = { ...begun, BatchName: 'NEW' };
+  for (const [field, value] of Object.entries(cells))
+    batch = await typed(bought.VVDTO, batch, field === 'AvgWeight' ? 'ColAvgWgt' : `Col${field}`, { [field]: value });
+  expect([batch.Qty, batch.NetWeight]).toEqual([grams, grams]);
+});
+
 test('a scanned chain costs what it weighs, comes back whole, and is counted as one', async () => {
   const { VVDTO: begun } = await type('Counter Sale', 0, {});
   const scan = (code: string, CmbTypeText: string, bill: Data = {}) =>

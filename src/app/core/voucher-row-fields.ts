@@ -100,7 +100,7 @@ export const batchFields = {
   ),
   ...all('text', 'BatchName Offer Description DocNo AccountName'),
   ...all('day', 'MfgDate Expiry VouDate'),
-  ...all('field', 'MarkUpBy'),
+  ...all('field', 'MarkUpBy QtyBy'),
   ...all('number', 'BillingID ProductID BatchID UnitID Conversion CurrencyID ForexRate'),
   ...all('number', 'AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5'),
   ...all('number', 'Matrix1 Matrix2 Matrix3 Matrix4 Matrix5 Matrix6 Matrix7 Matrix8 Matrix9 Matrix10'),

@@ -126,6 +126,8 @@ interface BatchGrid {
   quantitiesLocked: boolean;
   /** They are sold by the gram: how much of a chain is left says more than what the whole one weighed. */
   byWeight: boolean;
+  /** The weight by which a jeweller sells them, such as "GM": their quantity is no number of pieces. */
+  soldBy: string;
   remove: (row: any) => unknown;
   /** A cell was typed into; the code tells the server which. */
   changed: (row: any, field: string, value: unknown, code: number) => unknown;
@@ -139,6 +141,7 @@ export function batchColumns({
   state,
   quantitiesLocked,
   byWeight,
+  soldBy,
   remove,
   changed,
 }: BatchGrid): Column[] {
@@ -170,7 +173,7 @@ export function batchColumns({
         kind: field === 'MfgDate' || field === 'Expiry' ? batchDateKind(company, field, kind as 'date') : kind,
         width,
         sum,
-        caption: captionOf(column.caption),
+        caption: field === 'Qty' && soldBy ? `Qty (${soldBy})` : captionOf(column.caption),
         editable: open && may(column),
         ...(list && { lookup: { rows: lists[list.from], id: list.id, name: list.name } }),
         ...(valuesOf(field) && { lookup: valuesOf(field), kind: undefined, width: 120 }),

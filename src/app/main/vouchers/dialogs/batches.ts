@@ -2,6 +2,7 @@ import { ApplicationRef, Component, computed, ElementRef, inject, viewChild } fr
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { ProductTypes } from '../../../core/constants/vocabulary.ts';
+import { gramsOf } from '../../../core/constants/weights.ts';
 import { BatchDTO } from '../../../core/records/masters.ts';
 import { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { AppService } from '../../../core/session/app-service.ts';
@@ -26,6 +27,7 @@ import { belongs } from '../engine/splits.ts';
 import { tellUnread } from '../engine/unread.ts';
 import { useNextCode } from '../page/scanned.ts';
 import { batchColumns } from './batch-columns.ts';
+import { unitOf } from './unit-of-batches.ts';
 import { WhichPiece } from './which-piece.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
@@ -130,6 +132,7 @@ export class BatchInwardDialog {
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
       byWeight: this.which.isByWeight(),
+      soldBy: isOn(this.company.IsJewel) && gramsOf(unitOf(this.asked)) ? unitOf(this.asked) : '',
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
@@ -338,7 +341,11 @@ export class BatchInwardDialog {
    */
   protected readonly enter = (row: Data, field: string): unknown => {
     this.takeNamed(row);
-    return this.unknownIn(row, field) ? this.askForUnknown(row, field) : this.goOn(row, this.missingIn(row));
+    // Of what is sold by the gram there is as much as it weighs, which the answer says.
+    const mayCount = !row.Qty && /Weight$/.test(field);
+    return mayCount || this.unknownIn(row, field)
+      ? this.askForUnknown(row, field)
+      : this.goOn(row, this.missingIn(row));
   };
 
   /** Whoever goes on beside a chain, and has typed no part of it, takes all of it. */

@@ -1,11 +1,11 @@
 import { RptDTO } from '../../../core/records/report.ts';
 import type { SLDTO } from '../../../core/records/voucher.ts';
-import type { Data } from '../../../kit/data.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { printPreview } from '../../../shared/dialogs/print-preview.ts';
 import { dateFilter } from '../../../shared/dialogs/searches.ts';
 import type * as Ask from '../engine/questions.ts';
+import { unitOf } from './unit-of-batches.ts';
 
 const bills = dialogKind<Ask.BillsQuestion, Ask.BillsAnswer>({
   title: ({ state }) => `Outstanding: ${state.AMDto.AccountName}`,
@@ -28,9 +28,6 @@ const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
   load: () => import('./warehouses.ts').then((m) => m.WarehouseInwardDialog),
 });
 const expectedWarehouses = { ...warehouses, expected: true };
-/** Quantities and prices of batches are those of the row's unit. At the counter articles are billed in their first one. */
-const unitOf = ({ row, state }: Ask.BatchesQuestion): string =>
-  row.Units?.find(({ ComboID }: Data) => ComboID === row.UnitID)?.ComboName ?? (state.PDto as Data).UnitName ?? '';
 const batches = dialogKind<Ask.BatchesQuestion, true>({
   title: (question) => [`Stock: ${question.row.ProductName}`, unitOf(question)].filter(Boolean).join(', '),
   size: ['100vw', '85vh'],
