@@ -5,7 +5,7 @@ import { inGrid } from '../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
-/** Keeps the trading account in which each location shows its closing stock. The amounts are typed at the year end. */
+/** Keeps the trading account in which each location would show its closing stock. The amounts are typed at the year end. */
 @Component({
   selector: 'app-closing-stock',
   imports: [RecordPage],
@@ -33,5 +33,6 @@ export class ClosingStockComponent {
     save: (stock, { masters }) => masters.SaveClosingStock(stock.AccountID, [stock], []),
     remove: ({ AccountID }, { masters }) => masters.DeleteclosingStock(AccountID),
     search: inGrid('ClosingStock'),
+    message: () => 'Nothing reads this yet. What lies in stock is typed under Miscellaneous, Year End.',
   });
 }
