@@ -69,7 +69,7 @@ export class SessionTimingsComponent {
     fill: (location, { masters }) => masters.FillBusinessHoursDetails(location),
     taken: (rows: Data[]) => ({ LocationID: rows[0]?.LocationID, Days: rows }),
     save: ({ Days }, { masters }) => masters.SaveBusinessHours(Days),
-    begin: (screen) => screen.FillDetails(screen.lists?.LocationCombo?.[0]?.LocationID),
+    begin: (screen) => screen.FillDetails(screen.app.Company.LocationID),
     texts: { saved: 'Details Saved Successfully' },
   });
 }
