@@ -32,6 +32,7 @@ export class AppointmentPopupDialog {
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
   protected readonly people = this.dialog.data.people;
+  protected readonly sellsGoods = this.dialog.data.sellsGoods;
   protected readonly person = signal<Data | undefined>(undefined);
   /** The tabs of the weeks that can be booked. */
   protected readonly weeks = [0, 1, 2, 3].map(captionOf);

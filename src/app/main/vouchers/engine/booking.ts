@@ -13,8 +13,9 @@ export function book(
   { ProductID, ProductName, SalesPersonUserID: UserID }: Data,
 ): Promise<Booking | undefined> {
   const rows = form.rows.filled();
-  const people = bookable(form);
-  return form.questions.booking({ ProductID, ProductName, people, UserID, rows, VouID: form.VVDTO.TDTO.VouID });
+  const { VouID } = form.VVDTO.TDTO;
+  const sellsGoods = form.kind.type === 'Sale';
+  return form.questions.booking({ ProductID, ProductName, people: bookable(form), sellsGoods, UserID, rows, VouID });
 }
 
 /** Another hour, or somebody else, for a row that is booked. Answers whether one was chosen. */

@@ -66,6 +66,8 @@ export interface BookingQuestion {
   ProductName: string;
   /** Who can do the work. */
   people: readonly Data[];
+  /** The voucher also takes goods, which need nobody's time. */
+  sellsGoods: boolean;
   /** Who was to come until now. */
   UserID?: number;
   /** The rows of this voucher: nobody is free at the times for which they are booked. */
