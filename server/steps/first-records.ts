@@ -77,7 +77,7 @@ const series: [name: string, type: string, behaviour: 1 | -1, ledger: boolean, s
 ];
 
 const lists: Record<string, string> = {
-  UnitName: 'PCS|COIL|MTR|PACK|BOX|KG',
+  UnitName: 'PCS|COIL|MTR|PACK|BOX|KG|GM',
   State: `Andaman and Nicobar Islands|Andhra Pradesh|Arunachal Pradesh|Assam|Bihar|Chandigarh|Chhattisgarh\
 |Dadra and Nagar Haveli and Daman and Diu|Delhi|Goa|Gujarat|Haryana|Himachal Pradesh|Jammu and Kashmir|Jharkhand\
 |Karnataka|Kerala|Ladakh|Lakshadweep|Madhya Pradesh|Maharashtra|Manipur|Meghalaya|Mizoram|Nagaland|Odisha|Puducherry\

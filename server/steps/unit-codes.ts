@@ -1,6 +1,6 @@
 import type { Records } from './records.ts';
 
-const codes: Record<string, string> = { PACK: 'PAC', COIL: 'ROL', KG: 'KGS' };
+const codes: Record<string, string> = { PACK: 'PAC', COIL: 'ROL', KG: 'KGS', GM: 'GMS' };
 
 /** GST knows units by codes of its own. Where the name is none, the alias holds it. */
 export function unitCodes(records: Records): void {

@@ -52,7 +52,10 @@ const book = [
     ['EnableCostCenter', 'Ledgers say whether they are split over cost centers.'],
     ['EnableBrandInVouchers', 'A voucher can be kept to the products of one brand.'],
     ['EnableDivisions', 'Products belong to divisions.'],
-    ['EnableGST', 'Vouchers bear GST.'],
+    [
+      'EnableGST',
+      'Vouchers bear GST. Without a number and under the composition scheme it is No: then what you buy costs all that you pay. Goods that were entered until then stand at 18 % once it is Yes, and need their GST class and HSN code.',
+    ],
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],
     [
@@ -72,7 +75,10 @@ const book = [
       'Registers show where a voucher was written, and for locations that keep sessions who had signed in there, and when.',
     ],
     ['EnableSubLocations', 'Locations say whether they have others below them.'],
-    ['EnableTDS', 'Accounts name what tax is deducted at the source.'],
+    [
+      'EnableTDS',
+      'Accounts name what tax is deducted at the source. What customers hold back is a Journal against their bill: debit a ledger such as "TDS Receivable", credit the customer.',
+    ],
     ['EnableWholesaleManagement', 'Lists show wholesale rates.'],
     ['EnterCostBatchWise', 'The cost of goods is typed for each batch.'],
     ['FixInwardWarehouseAsPerProductMaster', 'What comes in goes to the warehouse that its product names.'],

@@ -4,6 +4,16 @@ import { addressOf } from '../../../core/constants/addresses.ts';
 import { Device } from '../../../core/session/device.ts';
 import { SalesPricesQuestion } from './sales-prices.ts';
 
+interface Step {
+  caption: string;
+  /** What holds for everybody. */
+  says: string;
+  /** What only some trades do there. Nobody reads the lines of others. */
+  trades?: readonly (readonly [who: string, says: string])[];
+  address: string;
+  done?: () => boolean;
+}
+
 /** What a business does before its first bill. The page ends there, as everything else is found in the menu. */
 @Component({
   selector: 'app-first-steps',
@@ -14,14 +24,21 @@ import { SalesPricesQuestion } from './sales-prices.ts';
       @if (asksPrices()) {
         <li>
           <b>Say what your prices contain</b>
-          <app-sales-prices />
+          <app-sales-prices [begins]="true" />
         </li>
       }
       @for (step of steps; track step.address) {
         @if (!step.done?.()) {
           <li>
             <a [routerLink]="step.address">{{ step.caption }}</a>
-            <span>{{ step.says }}</span>
+            <div>
+              <p>{{ step.says }}</p>
+              @for (trade of step.trades; track $index) {
+                <p>
+                  <b>{{ trade[0] }}:</b> {{ trade[1] }}
+                </p>
+              }
+            </div>
           </li>
         }
       }
@@ -38,7 +55,7 @@ import { SalesPricesQuestion } from './sales-prices.ts';
       font-weight: 600;
     }
     ol {
-      max-width: 760px;
+      max-width: 1000px;
       margin: 6px 0 0;
       padding: 0;
       border: solid var(--line);
@@ -48,7 +65,7 @@ import { SalesPricesQuestion } from './sales-prices.ts';
     }
     li {
       display: grid;
-      grid-template-columns: 250px 1fr;
+      grid-template-columns: 230px 1fr;
       gap: 0 12px;
       align-items: baseline;
       padding: 8px 12px;
@@ -60,9 +77,13 @@ import { SalesPricesQuestion } from './sales-prices.ts';
     b {
       font-weight: 500;
     }
-    span {
+    p {
+      margin: 0;
       color: var(--ink-2);
       font-size: 13px;
+    }
+    p b {
+      color: var(--ink);
     }
     @media (max-width: 599px) {
       li {
@@ -83,26 +104,39 @@ export class FirstSteps {
   readonly asksPrices = input.required<boolean>();
   private readonly phone = inject(Device).isPhone();
 
-  protected readonly steps: { caption: string; says: string; address: string; done?: () => boolean }[] = [
+  protected readonly steps: readonly Step[] = [
     {
       caption: 'Enter your state and GST number',
-      says: 'Bills need them for their taxes.',
+      says: 'Taxes depend on the state. Your bills bear the number, if you have one.',
       address: '/settings/companies',
       done: () => this.knowsState(),
     },
     {
       caption: 'Say what your goods need',
-      says: 'Sizes, batches, expiry dates, weights or numbers of devices: under Product Master Setup. Goods that are sold by the strip and by the tablet: "Enable Multiple Unit" under Book Settings. Gold that is sold by its weight: "Business Vertical" there. Further rates of tax, such as 3 % for gold: under GST Setup. Dishes and services have no stock: "Enable No Inventory Products" gives them their box.',
+      says: 'Sizes, batches, expiry dates or numbers of devices: under Product Master Setup.',
+      trades: [
+        ['Pharmacy', 'Strips and tablets of one product: "Enable Multiple Unit" under Book Settings.'],
+        [
+          'Restaurant, salon',
+          'Dishes and services without stock: "Enable No Inventory Products" under Product Master Setup.',
+        ],
+        ['Jeweller', 'Gold by its weight: "Business Vertical" under Book Settings. Its tax of 3 %: under GST Setup.'],
+      ],
       address: '/settings/Allsettings',
     },
     {
       caption: 'Enter your goods',
-      says: 'Name, unit, tax and price. Groups are made as you type them. Further units, such as GM, are entered under Units.',
+      says: 'Name, unit, tax and price. Groups are made as you type them, further units under Units.',
+      trades: [
+        ['Jeweller', 'Product Type "METAL", Unit Name "GM", and the price of a gram.'],
+        ['Office, landlord', 'Services need no entry here: see the last step.'],
+      ],
       address: addressOf('ProductMaster', this.phone),
     },
     {
       caption: 'Let others sign in',
-      says: 'Each person has a name, a password and a role, such as Cashier.',
+      says: 'Each person has a name, a password and a role, such as Cashier. Other roles are made in Settings, Role & Hierarchy.',
+      trades: [['Salon', 'Stylists are entered in the menu, under Masters, Sales Person/Agent.']],
       address: '/settings/users',
     },
     {
@@ -123,6 +157,12 @@ export class FirstSteps {
     {
       caption: 'Write the first bill',
       says: 'At the counter. Invoices for known customers are in the menu, under Sales.',
+      trades: [
+        [
+          'Office, landlord',
+          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent with GST: "GST Inward" there.',
+        ],
+      ],
       address: addressOf('POS', this.phone),
     },
   ];
