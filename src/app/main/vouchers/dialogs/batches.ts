@@ -65,6 +65,7 @@ export class BatchInwardDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly company = inject(AppService).Company;
   private readonly application = inject(ApplicationRef);
+  private readonly soldBy = isOn(this.company.IsJewel) && gramsOf(unitOf(this.asked)) ? unitOf(this.asked) : '';
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
@@ -132,7 +133,7 @@ export class BatchInwardDialog {
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
       byWeight: this.which.isByWeight(),
-      soldBy: isOn(this.company.IsJewel) && gramsOf(unitOf(this.asked)) ? unitOf(this.asked) : '',
+      soldBy: this.soldBy,
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
@@ -384,7 +385,8 @@ export class BatchInwardDialog {
 
   /**
    * Where Enter leads from a cell as long as a new batch lacks it: to the date on which it expires, to what metal weighs, and behind
-   * the quantity to the price. Who presses Enter there has seen it: not all goods expire, and some rings were never weighed.
+   * the quantity to the price, and of gold by the gram to what is charged for making it. Who presses Enter there has seen it: not all
+   * goods expire, and some rings were never weighed.
    */
   private unknownIn(row: Data, from: string): string | undefined {
     const { IsOutward, ExpiryDateVisible, GrossWeightVisible, AvgWgtVisible, RateVisible } = this.state.BVDTO;
@@ -392,7 +394,8 @@ export class BatchInwardDialog {
     const isMetal = [ProductTypes.METAL, ProductTypes.METALSHEET].includes((this.asked.state.PDto as Data).ProductType);
     const weight = isMetal && (GrossWeightVisible ? 'GrossWeight' : AvgWgtVisible && 'AvgWeight');
     const price = row.Qty && RateVisible && 'PurchaseRate';
-    const way = [ExpiryDateVisible && 'Expiry', weight, 'Qty', price].filter((field) => !!field);
+    const making = row.Qty && this.soldBy ? ['WastageRate', 'MCPerQty', 'MCPerPC'] : [];
+    const way = [ExpiryDateVisible && 'Expiry', weight, 'Qty', price, ...making].filter((field) => !!field);
     return way.slice(way.indexOf(from) + 1).find((field) => field !== 'Qty' && !row[field]);
   }
 
