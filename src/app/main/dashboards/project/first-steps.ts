@@ -142,6 +142,12 @@ export class FirstSteps {
     {
       caption: 'Enter what lies in stock',
       says: 'From then on, purchases and sales count it by themselves.',
+      trades: [
+        [
+          'Jeweller',
+          'Each piece with its weight and its making charge: "MCPerQty" for a gram, "MCPerPC" for the piece.',
+        ],
+      ],
       address: addressOf('OpeningStock', this.phone),
     },
     {
