@@ -3,12 +3,12 @@ import { mayGoUntaxed, taxesOf, type Trade, underLut } from '../../src/app/core/
 import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { VTDTO, VTLocDTO } from '../../src/app/core/records/voucher-type.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
 import { isUnderGST } from '../masters/business/gst.ts';
-import { seriesAt } from '../masters/business/settings.ts';
+import { seriesAt, voucherSettings } from '../masters/business/settings.ts';
 import { companyAt, locationCompanyOf } from '../masters/parties/company.ts';
 import {
   businessHead,
@@ -41,6 +41,8 @@ export interface VoucherFacts {
   isInvoice: boolean;
   /** A bill of the counter by which more came back than was sold. Its figures are told as those of a credit note. */
   isTakenBack: boolean;
+  /** It tells what goods cost. What its screen hides, the paper does not tell either. */
+  isPriced: boolean;
   /** Receipts, payments and journals have no goods. */
   isMoney: boolean;
   underGST: boolean;
@@ -94,11 +96,22 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
     title: IsCancelled ? `${title} - CANCELLED` : title,
     isInvoice,
     isTakenBack,
+    isPriced: !!lawful || tellsPrices(context, voucher, taxes.underGST),
     isMoney: kind.rows !== 'items',
     ...taxes,
     ...moneyIn(context, records.TDTO),
   };
 }
+
+/**
+ * Whether a paper that is no bill tells prices. What stays with the business has none, and a series can hide them. On a note by which
+ * goods travel without a bill, GST wants to read what they are worth.
+ */
+const tellsPrices = ({ store }: Context, { kind, VoucherTypeID }: StoredVoucher, underGST: boolean): boolean =>
+  !kind.internal &&
+  (kind.rows !== 'items' ||
+    (underGST && !!kind.stock && kind.behaviour === 1) ||
+    !isOn(voucherSettings(store, VoucherTypeID).HideRateAndAmountOptions));
 
 /** What a row or charge counts, with the other sign. */
 const counted = `Qty Free Amount BasicAmount DiscountAmount SchemeAmount CDAmount SPDAmount TaxableAmount ExpenseAmount

@@ -46,7 +46,8 @@ function weightText({ context: { store } }: VoucherFacts, { GrossWeight, NetWeig
 }
 
 /** What is paid for in a piece that is sold by its weight: its metal, and what was made of it. */
-function partsText({ context: { store }, voucher, money }: VoucherFacts, row: Data): string {
+function partsText({ context: { store }, voucher, isPriced, money }: VoucherFacts, row: Data): string {
+  if (!isPriced) return '';
   const [split, other] = ((voucher.records.BIList ?? []) as Data[]).filter(
     ({ BillingID }) => BillingID === row.BillingID,
   );
@@ -123,9 +124,9 @@ export function drawRemade(paper: Paper, facts: VoucherFacts): void {
   );
 }
 
-/** What is sold or bought, with its prices. What stays with the business has none. */
+/** What is sold or bought, with its prices. */
 export function drawItems(paper: Paper, facts: VoucherFacts): void {
-  const { context, voucher, rows, money, rate, isUnderLut, underGST } = facts;
+  const { context, voucher, rows, money, rate, isPriced, isUnderLut, underGST } = facts;
   const figure = (
     title: string,
     width: number,
@@ -149,7 +150,7 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
     ...(free ? [figure('Free', 36, (row) => (number(row.Free) ? plain(row.Free) : ''), plain(free))] : []),
     unitColumn(context),
   ];
-  if (!voucher.kind.internal)
+  if (isPriced)
     columns.push(
       figure('Rate', 58, (row) => rate(row)),
       amount('Discount', 52, discountOf),
@@ -159,7 +160,7 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
   // What no row has anything to say about leaves its room to the names.
   const told = columns.filter(({ text, total }) => total || rows.some((row, index) => text(row, index)));
   paper.table(told, [{ rows, sums: told.map(({ total = '' }) => total) }]);
-  const isIncluded = voucher.records.BMDDTO?.Taxation === taxIncluded && underGST && !voucher.kind.internal;
+  const isIncluded = voucher.records.BMDDTO?.Taxation === taxIncluded && underGST && isPriced;
   if (isIncluded) paper.text('Rates include GST', { size: 8 });
 }
 

@@ -229,6 +229,24 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   for (const text of untold) expect(page).not.toContain(text);
 });
 
+test.each<[string, KindName, number, boolean]>([
+  ['what a supplier has sent', 'Purchase Challan', vendor, false],
+  ['an order to a supplier', 'Purchase Order', vendor, false],
+  ['goods that travel without an invoice', 'Sale Challan', customer, true],
+  ['an invoice', 'Sale', customer, true],
+])('a series hides prices of %s, unless the law wants them', async (_, name, AccountID, isPriced) => {
+  const id = await save(name, { AccountID }, { goods: [[1, 10]] });
+  const prices = /Taxable|Total \S*\d+\.\d\d|Rupees/;
+  expect((await pagesOf(id))[0]).toMatch(prices);
+  const { VoucherTypeID } = store.list('VoucherType').find(({ Kind }) => Kind === voucherKinds[name].name)!;
+  const before = store.get('VoucherSettings', VoucherTypeID) ?? { VoucherTypeID };
+  onTestFinished(() => void store.put('VoucherSettings', before));
+  store.put('VoucherSettings', { ...before, HideRateAndAmountOptions: true });
+  const [page] = await pagesOf(id);
+  expect(page).toContain(store.get('Product', 1)!.ProductName);
+  expect(prices.test(page)).toBe(isPriced);
+});
+
 test.each([11, 14, 17, 20, 23, 26, 29, 32])(
   'the last sheet of %i articles has one of them beside the total',
   async (count) => {

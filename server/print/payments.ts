@@ -50,12 +50,12 @@ export function payableOn(facts: VoucherFacts): string[] {
 
 /** What was paid in advance with an order, or taken of that by its bill, and what is left. */
 export function advanceText(facts: VoucherFacts): string {
-  const { voucher, amount, money } = facts;
+  const { voucher, amount, isPriced, money } = facts;
   const { kind, records } = voucher;
   const told = (advance: number, ...rest: (string | false)[]) =>
     advance ? [`Advance ${money(advance)}`, ...rest.filter(Boolean)].join(', ') : '';
   const ordered = advanceOf(records);
-  if (kind.advance || kind.rows !== 'items') return told(ordered, `left to pay ${money(amount - ordered)}`);
+  if (kind.advance || kind.rows !== 'items') return told(ordered, isPriced && `left to pay ${money(amount - ordered)}`);
   const { money: paid, isCash, advance, left } = paidOf(facts);
   const way = isCash ? 'in cash ' : '';
   return told(advance, paid > 0 && `paid ${way}${money(paid)}`, left > 0 && `left to pay ${money(left)}`);

@@ -72,8 +72,7 @@ function beginCopy(paper: Paper, facts: VoucherFacts, copy: string): void {
 
 /** Goods with their taxes, or money with what it paid, and what all of it comes to. */
 function contentsOf(facts: VoucherFacts): ((paper: Paper) => void)[] {
-  const { voucher, rows, isMoney, underGST } = facts;
-  const { internal } = voucher.kind;
+  const { voucher, rows, isMoney, isPriced, underGST } = facts;
   const advance = advanceText(facts);
   const goods = isRemaking(voucher.kind)
     ? drawRemade
@@ -82,9 +81,9 @@ function contentsOf(facts: VoucherFacts): ((paper: Paper) => void)[] {
       : rows.length && drawItems;
   const parts = [
     goods,
-    rows.length && !internal && underGST && drawTaxes,
+    rows.length && isPriced && underGST && drawTaxes,
     isMoney && drawMoney,
-    !internal && drawSum,
+    isPriced && drawSum,
     advance && ((paper: Paper) => paper.text(advance)),
   ];
   return parts.flatMap((draw) => (draw ? [(paper: Paper) => draw(paper, facts)] : []));

@@ -266,7 +266,10 @@ const vouchers = [
     ['EnableTaxOnExpenses', 'Charges such as freight bear the tax of the goods.'],
     ['EnableVoucherWiseWarehouseSelection', 'The whole voucher names one warehouse.'],
     ['FreeQtyRequired', 'Rows have a quantity that is free.'],
-    ['HideRateAndAmountOptions', 'Rates and amounts are not shown.'],
+    [
+      'HideRateAndAmountOptions',
+      'Rates and amounts are neither shown nor printed. Invoices and delivery notes still print them.',
+    ],
     ['KeepRatesConstant', 'Cost rates stay when other rates change.'],
     ['RoundedTaxableAmountAndTax', 'Taxable value and taxes are rounded to whole rupees before the total is made.'],
     ['SalesPersonRequired', 'A voucher needs a sales person.'],
