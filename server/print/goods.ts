@@ -126,7 +126,7 @@ export function drawRemade(paper: Paper, facts: VoucherFacts): void {
 
 /** What is sold or bought, with its prices. */
 export function drawItems(paper: Paper, facts: VoucherFacts): void {
-  const { context, voucher, rows, money, rate, isPriced, isUnderLut, underGST } = facts;
+  const { context, voucher, rows, money, rate, isPriced, isUnderLut } = facts;
   const figure = (
     title: string,
     width: number,
@@ -160,8 +160,8 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
   // What no row has anything to say about leaves its room to the names.
   const told = columns.filter(({ text, total }) => total || rows.some((row, index) => text(row, index)));
   paper.table(told, [{ rows, sums: told.map(({ total = '' }) => total) }]);
-  const isIncluded = voucher.records.BMDDTO?.Taxation === taxIncluded && underGST && isPriced;
-  if (isIncluded) paper.text('Rates include GST', { size: 8 });
+  const holdsTax = voucher.records.BMDDTO?.Taxation === taxIncluded && rows.some(taxOf);
+  if (isPriced && holdsTax) paper.text('Rates include GST', { size: 8 });
 }
 
 /** What stands below a column. */

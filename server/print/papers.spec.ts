@@ -70,6 +70,9 @@ const yen = store.put('Currency', {
   ...{ CurrencyName: 'Yen', CurrencySymbol: '¥', DefaultRate: 0.5 },
   ...{ DecimalPlaces: 0, ShowAmountInMillions: true },
 }).CurrencyID;
+const rice = { ProductName: 'Rice', AliasName: 'RICE', Barcode: '' };
+const { GSTClassID } = store.list('GSTRate').find(({ IGSTRate }) => !IGSTRate)!;
+const untaxed = store.put('Product', { ...store.get('Product', 1), ...rice, ProductID: 0, GSTClassID }).ProductID;
 const service = { SNo: 1, ReferenceDetails: 'Repair of the lift', TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 };
 const underLut = { BMDDTO: { Taxation: 2 } };
 
@@ -166,6 +169,12 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     () => save('Sale', { AccountID: customer }, { goods: [[1, 10]] }, { BMDDTO: { Taxation: 1 } }),
     ['Rates include GST'],
     [],
+  ],
+  [
+    'an invoice for goods that bear no tax',
+    () => save('Sale', { AccountID: customer }, { goods: [[untaxed, 10]] }, { BMDDTO: { Taxation: 1 } }),
+    ['BILL OF SUPPLY'],
+    ['Rates include GST'],
   ],
   [
     'pieces that are free',
