@@ -1,13 +1,16 @@
+import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { placeOf } from '../../src/app/shared/report/kinds.ts';
+import { filtersOf } from '../../src/app/shared/report/subject.ts';
+import { textOf } from '../testing/pages.ts';
 import { startTestServer } from '../testing/server.ts';
 import { vary } from '../testing/varied-book.ts';
 import { add } from './shared/request.ts';
 
-const { call, signIn, stop, book } = await startTestServer();
+const { call, signIn, stop, book, data } = await startTestServer();
 afterAll(stop);
 vary(book);
 const { store } = book;
@@ -70,6 +73,32 @@ test('who is bound to a place reads on the home page what reports tell him, and 
     PendingSOrder: await total('PendingSalesOrder', 'Pending'),
   });
   expect(await run('BalanceSheet', {}, clerk)).toEqual(await run('BalanceSheet'));
+});
+
+test.each<[string, Screen, own: string, chosen: string, told: string]>([
+  ['whoever works everywhere', 'Ledger', '', '', ''],
+  ['whoever works at all places', 'Ledger', '1,2,3', '', ''],
+  ['whoever works at one place', 'Ledger', '1', '', 'Location: Madurai'],
+  ['whoever works at two of three', 'TrialBalance', '1,3', '', 'Location: Madurai, Theni'],
+  ['whoever chose one of his places', 'Ledger', '1,3', '1', 'Location: Madurai'],
+  ['whoever chose the place of others, too', 'Ledger', '1', '1,2', 'Location: Madurai'],
+  ['whoever reads of the whole company', 'ProfitLoss', '1', '', ''],
+])('%s reads on %s of which places it tells', async (_, screen, UserLocations, LocationIDs, told) => {
+  store.put('Location', { ...store.get('Location', 1), LocationName: 'Madurai' });
+  store.put('Location', { LocationID: 3, LocationName: 'Theni', IsInactive: true });
+  const user = store.find('User', 'Arun Selvam')!;
+  const Special = { CanViewCostRate: true, CanViewProfits: true };
+  const printing = Screens.map((one) => ({ ...one, CanPrint: true }));
+  store.put('Role', { ...store.get('Role', user.RoleID), Screens: printing, Special });
+  store.put('User', { ...user, UserLocations });
+  const AccountIDs = screen === 'Ledger' ? '1' : '';
+  const RptDTO = { FromDate: '2026-04-01', ToDate: '2027-03-31', AccountIDs, LocationIDs };
+  const asked = { ...clerk, Company: { CompanyID: 1, LocationID: 1 }, ScreenID: idOf(screen), RptDTO };
+  const { RDTO } = await call('report', asked);
+  expect(filtersOf(idOf(screen), RDTO, {})).toEqual(told ? [told] : []);
+  const { ColumnName } = await call('PrintReportDetails', asked);
+  const [page] = await textOf(join(data, 'files', ColumnName));
+  expect(/Location: .*?(?= From)/.exec(page)?.[0] ?? '').toBe(told);
 });
 
 test('goods that do not move are worth what of them lies at the chosen place', async () => {

@@ -70,6 +70,20 @@ export function workplaces(context: Context, kind: 'Company' | 'Location'): Data
     .filter((record) => !record.IsInactive && (!chosen || chosen.includes(record[`${kind}ID`])));
 }
 
+/**
+ * The names of the locations of which a report tells the caller: those that he has chosen, as far as he works there, or else all of his
+ * own. Nothing where it leaves none out.
+ */
+export function locationsTold(context: Context, { LocationIDs, SelectedLocationNames }: Data): string {
+  const [own, chosen] = [boundTo(context, 'Location'), ids(LocationIDs)];
+  if (!own) return chosen.length ? SelectedLocationNames : '';
+  const all = context.store.list('Location');
+  const told = all.filter(
+    ({ LocationID }) => own.includes(LocationID) && (!chosen.length || chosen.includes(LocationID)),
+  );
+  return told.length < all.length ? told.map(({ LocationName }) => LocationName).join(', ') : '';
+}
+
 /** The condition that keeps a query to the vouchers of the caller's own locations, if he is bound to some. */
 export const atOwnLocations = (context: Context, column = 'LocationID'): string => {
   const chosen = boundTo(context, 'Location');

@@ -12,7 +12,7 @@ import { keepFile } from '../../basics/files.ts';
 import { number } from '../../basics/values.ts';
 import { accountScreens } from '../../masters/business/groups.ts';
 import { drop } from '../../masters/business/keeping.ts';
-import { demand, demandStaff } from '../../masters/business/rights.ts';
+import { demand, demandStaff, locationsTold } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
 import { printReport } from '../../print/report.ts';
 import { agesOf } from '../../reports/accounts/bill-reports.ts';
@@ -22,6 +22,7 @@ import { drillDown } from '../../reports/drill-down.ts';
 import { salesReturn } from '../../reports/gst/gst-file.ts';
 import { notOffered, offerOf } from '../../reports/offers.ts';
 import { permitted, shownOf } from '../../reports/permitted.ts';
+import { locations } from '../../reports/shared/entry.ts';
 import { type Request, requestOf, vouchersAsked } from '../../reports/shared/request.ts';
 import { summarize } from '../../reports/summaries.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
@@ -43,11 +44,13 @@ function screenOf(context: Context, ScreenID: unknown): Screen {
  * what the caller names counts where people choose the kind.
  */
 function askedOn(name: Screen, RptDTO: Data, context: Context): Request {
-  const { more, DTO } = entryOf(name);
+  const { more, DTO, options } = entryOf(name);
   const choices = more?.VoucherTypeCombo as Data[] | undefined;
   const isChosen = choices?.some(({ VoucherType }) => VoucherType === RptDTO.VoucherType);
   const own = DTO?.VoucherType && !isChosen && { VoucherType: DTO.VoucherType };
-  return requestOf(name, { ...RptDTO, ...own }, context);
+  // Whoever reads it has to know which places it leaves out. What cannot be asked for one place is about all of them.
+  const SelectedLocationNames = options.includes(locations) ? locationsTold(context, RptDTO) : '';
+  return requestOf(name, { ...RptDTO, ...own, SelectedLocationNames }, context);
 }
 
 /** What can be asked of a report, and which of its options it leaves out. */

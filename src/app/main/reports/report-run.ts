@@ -102,19 +102,23 @@ export class ReportRun {
   /** Asks for the report. Answers false when it was refused, could not be reached or was overtaken by a newer one. */
   async show(): Promise<boolean> {
     const { state, ScreenID } = this;
-    const { DTO, RDTO } = state;
+    const { DTO } = state;
     prepare(ScreenID, DTO);
-    if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
-    const subject = [...filtersOf(ScreenID, DTO, RDTO), periodOf(DTO, RDTO)];
+    if (isOn(state.RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       refused: (reason, icon) => this.refuse(reason, icon),
     });
     if (!reply) return false;
     const rows: Data[] = reply.Matrix1Text ? JSON.parse(reply.Matrix1Text) : (bare(reply.ReportData) ?? []);
-    // Places with another GST number have returns of their own.
-    state.ReportTitle = [reply.RDTO.OwnGSTNo, ...subject].filter(Boolean).join(' · ');
     state.DTO = reply.RDTO;
+    // The server adds whose return it is, and the places beyond which the person sees nothing.
+    const subject = [
+      state.DTO.OwnGSTNo,
+      ...filtersOf(ScreenID, state.DTO, state.RDTO),
+      periodOf(state.DTO, state.RDTO),
+    ];
+    state.ReportTitle = subject.filter(Boolean).join(' · ');
     for (const field of blanksOf(ScreenID, state.DTO))
       for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
     for (const row of rows) if (row.ProductImage) row.ProductImage = this.app.GetDownloadLink(row.ProductImage);

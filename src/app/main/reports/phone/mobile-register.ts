@@ -143,9 +143,10 @@ export class MobileRegisterComponent {
   }
 
   protected period(): string {
-    const { FromDate, ToDate } = this.run.state.DTO;
+    const { FromDate, ToDate, SelectedLocationNames: places } = this.run.state.DTO;
     const days = this.card.asOn ? `As on ${shortDay(ToDate)}` : `From ${shortDay(FromDate)} To ${shortDay(ToDate)}`;
-    return this.card.headline && this.named() ? `${days}: "${this.named()}"` : days;
+    const about = places ? `${days}, ${places}` : days;
+    return this.card.headline && this.named() ? `${about}: "${this.named()}"` : about;
   }
 
   private async choose(choice: Data): Promise<void> {
