@@ -292,7 +292,10 @@ const vouchers = [
 /** What a role may do beside opening screens. */
 export const special = [
   ...rows('flag', [
-    ['AllowRateChangeWhileBilling', 'Rates can be changed in a voucher.'],
+    [
+      'AllowRateChangeWhileBilling',
+      'Rates can be changed in a voucher. Everybody can give discounts: "Max Disc%" of each product limits them.',
+    ],
     ['CanAllowRefundInPOS', 'Money can be given back over the counter.', 'Can Allow Refund In POS'],
     ['CanViewCostRate', 'Costs are shown.'],
     ['CanViewProfits', 'Profits are shown.'],

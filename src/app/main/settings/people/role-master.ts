@@ -35,7 +35,13 @@ export class RoleMasterComponent {
           { path: 'RoleName' },
           chosen('ParentRoleID', 'RoleMasterCombo', 'RoleID', 'RoleName', 'Parent Role'),
           several('SelectedAccountNames', 'Accounts', 'AccountName'),
-          several('SelectedAccountGroupNames', 'Account Groups', 'AccountGroup'),
+          {
+            ...several('SelectedAccountGroupNames', 'Account Groups', 'AccountGroup'),
+            warning: ({ SelectedAccountNames, SelectedAccountGroupNames }) =>
+              SelectedAccountNames || SelectedAccountGroupNames
+                ? 'Whoever works with an account sees all that is posted to it: with Cash, all that was paid from it.'
+                : undefined,
+          },
           several('SelectedVoucherTypeNames', 'Voucher Types', 'VoucherType'),
           flag('IsInactive', { caption: 'Inactive', span: 2 }),
           { path: 'Remarks', editor: 'area', span: 2 },

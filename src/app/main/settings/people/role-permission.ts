@@ -75,6 +75,7 @@ const opened = (rows: readonly Data[]) =>
     <p>
       "All" grants a whole row, "Every Screen" a whole column, as far as it is shown: type the name of a menu, such as
       Accounts, to see only its screens. "Totals", "Approve" and "OTP For EDC" are only kept: nothing asks for them.
+      Profit & Loss, Balance Sheet and GST Forms 3B tell of all places, also to whoever works at one.
     </p>
     <footer><kit-commands [commands]="commands" /></footer>
   `,
