@@ -23,24 +23,17 @@ const balances: Screen[] = [
 const open: Screen[] = [
   'SmartDayGlanceAnalysis',
   'SmartBatchMovementAnalysis',
-  'SmartBatchSalesAnalysis',
-  'SmartBatchPurchaseAnalysis',
   'SmartClosingStockAnalysis',
   'SmartJewelProfitAnalysis',
   'SmartSalesPersonAnalysis',
   'SmartPriceListAnalysis',
   'SmartProductPointsAnalysis',
   'SmartStockJournalAnalysis',
-  'SmartLocationInwardAnalysis',
-  'SmartLocationOutwardAnalysis',
-  'SmartStockTransferAnalysis',
   'SmartStockAgainstSalesAnalysis',
 ];
 
 const ids = (screens: readonly Screen[]) => screens.map(idOf);
 const withTotals = new Set(ids([...pending, ...money, ...balances]));
-const pivots = new Set([...withTotals, ...ids([...trading, ...open, 'SmartContractAnalysis', 'SmartAnalysis'])]);
-export const isPivot = (screen: number): boolean => pivots.has(screen);
 /** Whether one more column adds up all others of a line. */
 export const hasColumnTotal = (screen: number): boolean => withTotals.has(screen);
 
@@ -65,17 +58,19 @@ const measures = [
   ...numbers('CGSTAmount IGSTAmount CostValue Profit Free Quantity'),
 ];
 
+/** What was traded or moved, month by month, in lines by these fields. */
+const monthly = (...lines: string[]): PivotField[] => [
+  ...measures,
+  ...lines.map((field) => text(field, 'row')),
+  number('NetAmount', 'data'),
+  text('Month', 'column'),
+];
+
 const sets: [screens: Screen[], fields: PivotField[]][] = [
-  [
-    trading,
-    [
-      ...measures,
-      text('ProductGroup', 'row'),
-      text('ProductName', 'row'),
-      number('NetAmount', 'data'),
-      text('Month', 'column'),
-    ],
-  ],
+  [trading, monthly('ProductGroup', 'ProductName')],
+  [['SmartBatchSalesAnalysis', 'SmartBatchPurchaseAnalysis'], monthly('ProductName', 'Batch')],
+  [['SmartLocationInwardAnalysis', 'SmartLocationOutwardAnalysis'], monthly('Location', 'ProductName')],
+  [['SmartStockTransferAnalysis'], monthly('Warehouse', 'ToWarehouse', 'ProductName')],
   [
     ['SmartAnalysis'],
     [
@@ -115,6 +110,9 @@ const sets: [screens: Screen[], fields: PivotField[]][] = [
   ],
   [['SmartContractAnalysis'], [number('Qty', 'data'), text('SolutionType', 'column'), text('ProductName', 'row')]],
 ];
+
+const pivots = new Set(ids([...sets.flatMap(([screens]) => screens), ...open]));
+export const isPivot = (screen: number): boolean => pivots.has(screen);
 
 /** The fields of an analysis: those of its own set that the rows know, or whatever its first row holds. */
 export function fieldsOf(screen: number, rows: readonly Data[]): PivotField[] {
