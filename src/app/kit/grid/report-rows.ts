@@ -55,7 +55,8 @@ function textTest(column: Column, typed: string): (row: Data) => boolean {
   return (row) => fold(found(row)).includes(wanted);
 }
 
-const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+/** Names as people look for them: "Wire 2" stands before "Wire 10". */
+export const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
 
 /** What a column is sorted by: numbers and days by their value, everything else as it reads. */
 function sortKey(column: Column): (row: Data) => number | string {
@@ -69,8 +70,8 @@ function sortKey(column: Column): (row: Data) => number | string {
 function ranksOf(texts: readonly string[]): number[] {
   const ranks = new Map<string, number>();
   let before: string | undefined;
-  for (const text of [...new Set(texts)].sort(collator.compare)) {
-    const same = before !== undefined && collator.compare(before, text) === 0;
+  for (const text of [...new Set(texts)].sort(byName)) {
+    const same = before !== undefined && byName(before, text) === 0;
     ranks.set(text, same ? ranks.get(before!)! : ranks.size);
     before = text;
   }

@@ -23,9 +23,9 @@ it('adds rows up by line and column, each combination once', () => {
   ]);
   const cells = table.rows.map((row) => table.columns.map(({ field }) => row[field]));
   expect(cells).toEqual([
+    ['Fans', 'Wall fan', 0, undefined, 0],
     ['Lamps', 'Bulb', 125, 50.5, 175.5],
     ['Lamps', 'Panel', undefined, 900, 900],
-    ['Fans', 'Wall fan', 0, undefined, 0],
   ]);
 });
 
@@ -33,8 +33,29 @@ it('stands without column fields, and with several sums', () => {
   const table = pivot(rows, fields({ Group: 'row', Amount: 'data', Qty: 'data' }), { columnTotal: true });
   expect(table.columns.map(({ caption }) => caption)).toEqual(['Group', 'Amount', 'Qty']);
   expect(table.rows.map((row) => table.columns.map(({ field }) => row[field]))).toEqual([
-    ['Lamps', 1075.5, 7],
     ['Fans', 0, 1],
+    ['Lamps', 1075.5, 7],
   ]);
   expect(pivot([], fields({ Group: 'row', Amount: 'data' })).rows).toEqual([]);
+});
+
+it('names stand by name, and months as they come', () => {
+  const told = [
+    { Month: 'Jun', Product: 'Wire 10' },
+    { Month: 'Jul', Product: 'wire 2' },
+    { Month: 'Jun', Product: 'Bulb' },
+    { Month: 'Apr', Product: 'Wire 10' },
+  ];
+  const table = (...down: string[]) =>
+    pivot(
+      told,
+      ['Month', 'Product'].map((field) => ({ field, caption: field, area: down.includes(field) ? 'row' : 'column' })),
+    );
+  expect(table('Product').rows.map((row) => row['row Product'])).toEqual(['Bulb', 'wire 2', 'Wire 10']);
+  expect(table('Month', 'Product').rows.map((row) => Object.values(row).join(' '))).toEqual([
+    'Jun Bulb',
+    'Jun Wire 10',
+    'Jul wire 2',
+    'Apr Wire 10',
+  ]);
 });

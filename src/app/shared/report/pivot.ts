@@ -1,6 +1,7 @@
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { byName } from '../../kit/grid/report-rows.ts';
 
 export type Area = 'row' | 'column' | 'data';
 
@@ -21,6 +22,24 @@ interface PivotOptions {
 
 const textOf = (row: Data, { field }: PivotField) => String(row[field] ?? '');
 
+/** Months and days stand as the rows bring them, all else by its name. */
+const isTime = /Month|Date|Day/;
+
+/** Sorts lines or columns, which are told apart by the texts of some fields. */
+function sorted<Entry>(entries: ReadonlyMap<string, Entry>, fields: readonly PivotField[]): [string[], Entry][] {
+  const told = [...entries].map(([key, entry]): [string[], Entry] => [JSON.parse(key), entry]);
+  const places = fields.map((_, index) => [...new Set(told.map(([texts]) => texts[index]))]);
+  const ranks = places.map((texts, index) => {
+    const order = isTime.test(fields[index].field) ? texts : texts.sort(byName);
+    return new Map(order.map((text, place) => [text, place]));
+  });
+  const rank = (texts: string[], index: number) => ranks[index].get(texts[index])!;
+  return told.sort(([one], [other]) => {
+    const first = fields.findIndex((_, index) => one[index] !== other[index]);
+    return first < 0 ? 0 : rank(one, first) - rank(other, first);
+  });
+}
+
 /**
  * Adds rows up by the fields in the row and column areas. The answer is a table like any other: one line for each
  * combination of the row fields, one column for each combination of the column fields.
@@ -40,7 +59,7 @@ export function pivot(
     const key = JSON.stringify(line);
     if (!lines.has(key))
       lines.set(key, Object.fromEntries(down.map(({ field }, index) => [`row ${field}`, line[index]])));
-    const head = across.map((field) => textOf(row, field)).join(' / ');
+    const head = JSON.stringify(across.map((field) => textOf(row, field)));
     if (!heads.has(head)) heads.set(head, `column ${heads.size}`);
     const sums = lines.get(key)!;
     for (const { field } of data) {
@@ -60,7 +79,7 @@ export function pivot(
       caption: [head, data.length > 1 || !head ? caption : ''].filter(Boolean).join(' '),
     }));
   return {
-    rows: [...lines.values()],
+    rows: sorted(lines, down).map(([, line]) => line),
     columns: [
       ...down.map(({ field, caption }, index): Column => ({
         field: `row ${field}`,
@@ -68,7 +87,7 @@ export function pivot(
         pinned: index === down.length - 1 ? 'left' : undefined,
         ...(index < down.length - 1 && { group: index }),
       })),
-      ...[...heads].flatMap(([head, id]) => values(id, head)),
+      ...sorted(heads, across).flatMap(([texts, id]) => values(id, texts.join(' / '))),
       ...(options.columnTotal && heads.size > 1 ? values('total', 'Total') : []),
     ],
   };

@@ -65,12 +65,14 @@ export class PivotReport {
     }),
   );
 
-  /** The largest groups of the first row field. */
+  /** The groups of the first row field with the longest bars, in the order of the table. */
   protected readonly bars = computed(() => {
     const [first] = this.fieldsIn('row');
     const data = this.fieldsIn('data');
     const groups = first ? pivot(this.rows(), [first, ...data]).rows : [];
-    const largest = groups.slice(0, 12);
+    const lengthOf = (row: Data) => Math.max(...data.map(({ field }) => Math.abs(ZeroIfNull(row[`total ${field}`]))));
+    const kept = new Set(groups.toSorted((one, other) => lengthOf(other) - lengthOf(one)).slice(0, 12));
+    const largest = groups.filter((row) => kept.has(row));
     return {
       labels: largest.map((row) => row[`row ${first?.field}`]),
       series: data.map(({ field, caption }) => ({
