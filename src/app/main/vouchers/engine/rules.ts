@@ -126,21 +126,23 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     const { VVDTO, company, VoucherType } = form;
     const items = !form.IsAccountingVoucher();
     const journal = VoucherType === 'Stock Journal';
+    const priced = items && !isOn(VVDTO.VSets?.HideRateAndAmountOptions);
     const batches = isOn(company.HavingBatchProducts) && isOn(VVDTO.VT?.AffectStock) && form.behaviour === -1;
     const entries: [string, unknown][] = [
       ['User Action Log', true],
       ['Copy Voucher', true],
       ['Voucher Status', isOn(VVDTO.VT?.AffectLedger)],
       ['Ledger Entries', isOn(VVDTO.VT?.AffectLedger)],
-      ['Tax Summary', items],
+      ['Tax Summary', priced],
       ['References', items],
       ['Pending Bills', items && !journal],
       ['Batch Movement', items && batches],
       ['Batch List Report', items && batches],
       ['Batch Used Report', items && batches],
-      ['Product Summary', items],
-      ['Group Summary', items],
-      ['e-Way Summary', items && !journal && isOn(company.EnableGST)],
+      ['Product Summary', priced],
+      ['Group Summary', priced],
+      // Goods that leave need their way bill, whatever the screen hides.
+      ['e-Way Summary', (priced || (items && form.behaviour === 1)) && !journal && isOn(company.EnableGST)],
       ['Configuration', form.app.isAdmin()],
     ];
     form.OptionsMenuList = entries.filter(([, shown]) => shown).map(([entry]) => entry);
