@@ -285,7 +285,7 @@ test.describe('an accountant', () => {
   test('turns sales around by other fields', async ({ page, user }) => {
     await user.opens('/vouchers/salesanalysis');
     await user.click('Show');
-    await expect(lines(page, 'Product Group: Wires')).toBeVisible();
+    await expect(lines(page, 'Product Group: Appliances')).toBeVisible();
     await checkPage(page, 'sales-analysis');
   });
 });
