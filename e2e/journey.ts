@@ -286,6 +286,9 @@ export const test = base.extend<Options & Given, Shared>({
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
     if (process.env.SLOW) await slowDown(page);
+    // The browser begins to intercept with the first route of a page. A key that is pressed at once could be quicker, and its request
+    // would escape the line that is to hold it.
+    await page.route('**/never', (route) => route.fallback());
     await use(page);
     expect(errors, 'errors that the page did not handle').toEqual([]);
   },
