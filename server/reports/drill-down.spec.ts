@@ -237,3 +237,21 @@ test('accounts in two subgroups stand behind their own line alone', async () => 
       ]);
   }
 });
+
+test('an account opens on the screen on which one may see it', async () => {
+  const { store } = book;
+  const user = store.find('User', 'Arun Selvam')!;
+  const may = (...screens: Screen[]) =>
+    store.put('Role', {
+      ...store.get('Role', user.RoleID),
+      Screens: screens.map((name) => ({ ScreenID: idOf(name), CanView: true })),
+    });
+  const clerk = { ...session, ...(await signIn('clerk')) };
+  const { AccountID } = store.accountsNamed('kanchana')[0];
+  const asked = { ScreenID: idOf('AccountList'), RptDTO: {}, RData: { AccountID } };
+  const opened = async (who: Data) => nameOf((await call('DrillDown', { ...who, ...asked })).ScreenID);
+  may('AccountList', 'Customer');
+  expect(await opened(clerk)).toBe('Customer');
+  may('AccountList');
+  expect([await opened(clerk), await opened(session)]).toEqual(['AccountMaster', 'AccountMaster']);
+});

@@ -3,6 +3,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../basics/context.ts';
 import { dayOf, dayText, firstDayOf, later, yearOf } from '../basics/time.ts';
 import { number } from '../basics/values.ts';
+import { accountScreens } from '../masters/business/groups.ts';
+import { may } from '../masters/business/rights.ts';
 import { entryOf } from './all-reports.ts';
 import { behindMonth, behindSeller, behindSum, behindTotal, behindVendor } from './behind-sums.ts';
 import { type Chosen, chosenIn, groupOf, type Target } from './chosen-row.ts';
@@ -47,9 +49,14 @@ function behindSide({ name, DTO, row, open, ledger }: Chosen): Target | undefine
 }
 
 /** Behind a product or an account stands what became of it, and behind a line of a list its master. */
-function behindRecord({ name, row, days, open, ledger }: Chosen): Target | undefined {
+function behindRecord({ name, row, days, open, ledger }: Chosen, context: Context): Target | undefined {
   const { AccountID, AccountName, ProductID, ProductName } = row;
-  if (name === 'AccountList') return open('AccountMaster', { AccountIDs: String(AccountID) });
+  if (name === 'AccountList') {
+    // Some may keep customers alone, on a screen of their own.
+    const screens = accountScreens(context.store, context.store.get('Account', AccountID)?.GroupID);
+    const screen = screens.findLast((one) => may(context, 'CanView', one)) ?? 'AccountMaster';
+    return open(screen, { AccountIDs: String(AccountID) });
+  }
   if (name === 'ProductList') return open('ProductMaster', { ProductIDs: String(ProductID) });
   if (number(ProductID))
     return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: ProductName, ...days });

@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { inject, Service } from '@angular/core';
-import type { Data } from '../../kit/data.ts';
+import { type Data, isOn } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Ask } from '../ask.ts';
 import { addressOf } from '../constants/addresses.ts';
@@ -9,7 +9,8 @@ import type { RptDTO } from '../records/report.ts';
 import { Device } from '../session/device.ts';
 import { HandOver, SESSION_CONTRACTID, SESSION_REPORT_DATA, SESSION_VOUID } from '../session/hand-over.ts';
 import { ZeroIfNull } from '../session/values.ts';
-import { seriesAddress } from '../constants/voucher-addresses.ts';
+import { screenOfSeries } from '../constants/voucher-addresses.ts';
+import { AuthService } from './auth-service.ts';
 import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 
@@ -45,10 +46,19 @@ const drillDownTargets: readonly Screen[] = [
 @Service()
 export class ReportService extends serviceOf(reportOperations) {
   private readonly ask = inject(Ask);
+  private readonly auth = inject(AuthService);
   private readonly device = inject(Device);
   private readonly handOver = inject(HandOver);
   private readonly location = inject(Location);
   private readonly messages = inject(Messages);
+
+  /** Whether the person may see what a screen shows. Whoever may not reads it here: the screen would only send him home. */
+  async mayOpen(screen: Screen): Promise<boolean> {
+    if (this.app.isAdmin()) return true;
+    const rights = await this.ask(this.auth.GetRoleScreenSettings(idOf(screen)));
+    if (rights && !isOn(rights.CanView)) await this.messages.alert('Permission denied.');
+    return isOn(rights?.CanView);
+  }
 
   /** Opens the report or record behind a row in a new window. Account holders see their own documents only. */
   async OpenDrillDownReport(screenID: number, parameters: RptDTO, row: Data): Promise<void> {
@@ -58,7 +68,7 @@ export class ReportService extends serviceOf(reportOperations) {
     const asked = reply?.ScreenID === idOf('PendingBills') ? screenID : reply?.ScreenID;
     const phone = this.device.isPhone();
     const target = drillDownTargets.find((screen) => idOf(screen) === asked);
-    if (phone && target && onDesktops.includes(target)) return;
+    if (target && ((phone && onDesktops.includes(target)) || !(await this.mayOpen(target)))) return;
     // A day or a month of a report is read on the same screen.
     const address = target ? addressOf(target, phone) : asked === screenID && this.location.path();
     if (address) this.handOver.open(address, SESSION_REPORT_DATA, JSON.stringify(reply!.RDTO));
@@ -71,23 +81,25 @@ export class ReportService extends serviceOf(reportOperations) {
     if (id <= 0) return this.messages.alert('Voucher is required');
     const reply = await this.ask(this.GetVoucherTypeDetails(id));
     if (!reply) return;
+    const screen = screenOfSeries(reply.VVDTO.VT);
+    if (screen && !(await this.mayOpen(screen))) return;
     const phone = this.device.isPhone();
-    const address = seriesAddress(reply.VVDTO.VT, phone);
+    const address = screen && addressOf(screen, phone);
     if (phone) await this.handOver.go(address, SESSION_VOUID, String(id));
     else this.handOver.open(address, SESSION_VOUID, String(id));
   }
 
-  ShowContract(record: Data): void {
-    this.openById(record.ContractID, 'Contract is required', addressOf('ContractMaster'));
+  ShowContract(record: Data): Promise<void> {
+    return this.openById(record.ContractID, 'Contract is required', 'ContractMaster');
   }
 
-  ShowProjectTask(record: Data): void {
-    this.openById(record.TaskID, 'Task is required', addressOf('TaskMaster'));
+  ShowProjectTask(record: Data): Promise<void> {
+    return this.openById(record.TaskID, 'Task is required', 'TaskMaster');
   }
 
-  private openById(value: unknown, missing: string, address: string): void {
+  private async openById(value: unknown, missing: string, screen: Screen): Promise<void> {
     const id = ZeroIfNull(value);
-    if (id > 0) this.handOver.open(address, SESSION_CONTRACTID, String(id));
-    else void this.messages.alert(missing);
+    if (id <= 0) return this.messages.alert(missing);
+    if (await this.mayOpen(screen)) this.handOver.open(addressOf(screen), SESSION_CONTRACTID, String(id));
   }
 }

@@ -15,6 +15,7 @@ import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import { home } from '../../core/constants/home.ts';
+import type { Screen } from '../../core/constants/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { Rights } from '../../core/session/rights.ts';
@@ -293,15 +294,19 @@ export class RegisterComponent {
       const HidesRows = this.shownRows().length < this.items().length;
       await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName, HidesRows });
     } else if (isScreen(this.ScreenID, 'Ledger') && ComboID === 1) {
-      const work = { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true };
-      this.handOver.open(addressOf('PendingBills'), SESSION_REPORT_DATA, JSON.stringify(work));
+      await this.openReport('PendingBills', { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true });
     }
   }
 
   /** The money that came in on the same days without a bill. */
-  protected openReceipts(): void {
+  protected async openReceipts(): Promise<void> {
     const { FromDate, ToDate } = bare(this.state.DTO) as Data;
-    this.handOver.open(addressOf('ReceiptRegister'), SESSION_REPORT_DATA, JSON.stringify({ FromDate, ToDate }));
+    await this.openReport('ReceiptRegister', { FromDate, ToDate });
+  }
+
+  private async openReport(screen: Screen, asked: Data): Promise<void> {
+    if (await this.reports.mayOpen(screen))
+      this.handOver.open(addressOf(screen), SESSION_REPORT_DATA, JSON.stringify(asked));
   }
 
   async PrintReport(): Promise<void> {

@@ -202,7 +202,9 @@ export class MobileRegisterComponent {
     const [id, name] = [`${opens}ID`, `${opens}Name`];
     if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
     const bills = isScreen(this.ScreenID, 'BillsPayable') ? 'BillsPayable' : 'BillsReceivable';
-    const address = opens === 'Product' ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
+    const isGoods = opens === 'Product';
+    if (isGoods && !(await this.reports.mayOpen('StockRegister'))) return;
+    const address = isGoods ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
     await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], [name]: row[name] ?? row.Name } } });
   }
 }

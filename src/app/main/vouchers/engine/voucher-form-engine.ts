@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
+import { ReportService } from '../../../core/calls/report-service.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { BDDTO, LedgerEntryDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { BatchDTO, PMDTO } from '../../../core/records/masters.ts';
@@ -44,6 +45,7 @@ import { VoucherTries } from './tries.ts';
  */
 export class VoucherFormEngine {
   readonly service = inject(VoucherService);
+  readonly reports = inject(ReportService);
   readonly app = inject(AppService);
   private readonly screen = inject(DestroyRef);
   readonly ask = whileOpen(inject(Ask), this.screen);

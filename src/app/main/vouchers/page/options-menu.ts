@@ -39,7 +39,8 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
   const { YearFrom, YearTo, EnableMultipleWarehouse } = form.company;
   const vouID = String(TDTO.VouID ?? 0);
   const record: RptDTO = { ...RptDTO(), SummaryType: entry, VouIDs: vouID, VoucherType: form.VoucherType };
-  const report = (screen: Screen, more: Data) =>
+  const report = async (screen: Screen, more: Data) =>
+    (await form.reports.mayOpen(screen)) &&
     form.handOver.open(
       addressOf(screen),
       SESSION_REPORT_DATA,
