@@ -3,7 +3,6 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { openOf, openSums } from './open-bills.ts';
-import { isEmptied } from './returns-and-exchanges.ts';
 import { openPapers } from './unfollowed-bills.ts';
 
 /** A note that is new to its party. */
@@ -18,13 +17,13 @@ interface Note {
 
 /**
  * The bill for which a note is given that names none: the only one that was open on its day. Of several nobody knows which was meant, so
- * it is for no goods then, and stands on account. So it does where all goods of that bill have come back since.
+ * it is for no goods then, and stands on account.
  */
 export function billOfNote(context: Context, note: Note): Data[] {
   const { database } = context;
   const { kind, AccountID, Amount } = note;
   const [RefVouID, ...others] = openOnDay(context, note);
-  if (!RefVouID || others.length || isEmptied(database, RefVouID)) return [];
+  if (!RefVouID || others.length) return [];
   const { FullNo } = prepared(database, 'SELECT FullNo FROM vouchers WHERE VouID = ?').get(RefVouID)!;
   // It may have been paid since, or be worth less than the note: the rest stands on account.
   const open = Math.max(0, -kind.behaviour * (openOf(database, [RefVouID]).get(RefVouID) ?? 0));
