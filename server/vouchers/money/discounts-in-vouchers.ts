@@ -64,33 +64,25 @@ export function letOffLess(
   const { database } = context;
   const { VoucherType, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(money) as Data;
   const records: Data = JSON.parse(data);
-  const lessen = (record: Data, less: number = part) => {
-    record.Discount = roundTo(number(record.Discount) - less, 2);
-  };
-  const letOff = () => sum(records.DiscountList ?? [], 'Discount');
-  const before = letOff();
-  lessen(records.TDTO);
-  const told: Data[] = records.OutstandingList ?? [];
-  const lessenAmong = (list: readonly Data[], most: number) => {
-    let left = most;
-    for (const settled of list) {
-      const less = Math.max(0, Math.min(left, number(settled.Discount)));
-      lessen(settled, less);
+  const { TDTO, DiscountList = [], OutstandingList = [] } = records;
+  const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
+  const before = sum(DiscountList, 'Discount');
+  TDTO.Discount = roundTo(number(TDTO.Discount) - part, 2);
+  for (const list of [DiscountList, OutstandingList]) {
+    let left: number = part;
+    // The voucher may name a bill for which this one was exchanged: then the discount stands there.
+    for (const row of [...list.filter(isOfBill), ...list.filter((row: Data) => !isOfBill(row))]) {
+      const less = Math.max(0, Math.min(left, number(row.Discount)));
+      row.Discount = roundTo(number(row.Discount) - less, 2);
       left = roundTo(left - less, 2);
     }
-  };
-  const isOfBill = ({ RefVouID }: Data) => RefVouID === bill;
-  const own: Data[] = (records.DiscountList ?? []).filter(isOfBill);
-  lessenAmong(own, part);
-  if (worth !== undefined) for (const discount of own) discount.Worth = worth;
-  lessenAmong(told.filter(isOfBill), part);
-  // The bill may have been exchanged for the one that is named there: together they say no more than the voucher.
-  lessenAmong(told, roundTo(sum(told, 'Discount') - sum(told, 'Excess') - records.TDTO.Discount, 2));
+  }
+  if (worth !== undefined) for (const discount of DiscountList.filter(isOfBill)) discount.Worth = worth;
   database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(records), money);
   const credited = VoucherType === 'Payment' ? -part : part;
   lessenPostings(database, money, [party, ledger], credited);
   giveBack(database, lessenClaims(database, { VouID: money, party, bill }, credited).touched);
-  note(context, money, 'Edited', `discount ${amountText(before)} became ${amountText(letOff())} ${why}`);
+  note(context, money, 'Edited', `discount ${amountText(before)} became ${amountText(before - part)} ${why}`);
 }
 
 /**
