@@ -21,8 +21,7 @@ export const isFreeNote = (voucher: string): string =>
 
 /**
  * The notes that lower a bill: those that are for its goods, and what others have paid of it. They were set against it themselves, by an
- * adjustment, or over the counter. An adjustment that moves several amounts brings each bill its share of each note. The order of the
- * joins is fixed: a small book would make the database read all notes.
+ * adjustment, or over the counter. The order of the joins is fixed: a small book would make the database read all notes.
  */
 export const notesOn = (database: DatabaseSync, bill: number, party: number): Data[] =>
   prepared(
@@ -31,8 +30,7 @@ export const notesOn = (database: DatabaseSync, bill: number, party: number): Da
        SELECT VouID, Credit - Debit AS part, 0 AS forGoods FROM bills WHERE RefVouID = ?1 AND AccountID = ?2
        UNION ALL SELECT RefVouID, Debit - Credit, 0 FROM bills WHERE VouID = ?1 AND +AccountID = ?2
        UNION ALL
-       SELECT source.RefVouID, (source.Debit - source.Credit) * (own.Debit - own.Credit) / (
-         SELECT sum(Debit - Credit) FROM bills WHERE VouID = own.VouID AND (Debit > 0) = (own.Debit > 0)), 0
+       SELECT source.RefVouID, min(source.Debit, own.Credit) - min(source.Credit, own.Debit), 0
        FROM bills AS own CROSS JOIN vouchers AS adjustment USING (VouID)
          JOIN bills AS source ON source.VouID = own.VouID AND (source.Debit > 0) <> (own.Debit > 0)
        WHERE own.RefVouID = ?1 AND own.AccountID = ?2 AND adjustment.VoucherType = 'Reference Adjustment'
