@@ -59,7 +59,6 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
   const sources = prepared(
     database,
     `SELECT BillingID, VouID, bill.data ->> '$.BMDTO.Round' AS round,
-       bill.Amount - (SELECT total(TaxableAmount + TaxAmount) FROM items WHERE items.VouID = bill.VouID) AS beside,
        (SELECT sum(max(0, TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = bill.VouID) AS worth
      FROM items JOIN vouchers AS bill USING (VouID)
      WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
@@ -86,10 +85,8 @@ export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly
     const noted = owes ? byNotes(id) + owedInExchange(database, id, byNotes) : 0;
     const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
     const earlier = cameBack(database, id, except);
-    const { worth, round, beside } = own[0];
-    // Freight was paid for the way and stays paid, and what the bill was rounded by stays with it.
-    const hasFreight = beside - number(round) > 0.005;
-    const roundedEach = worth && !hasFreight ? number(round) / worth : 0;
+    const { worth, round } = own[0];
+    const roundedEach = worth ? number(round) / worth : 0;
     const rounded = roundTo(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach, 4);
     if (!left && !letOff.length && !rounded && !roundedEach) return [];
     return {
