@@ -94,8 +94,11 @@ test.each([
   },
 );
 
-test('an even swap moves nothing, though a part of the price was let off', async () => {
-  const party = customer('Even swap');
+test.each([
+  ['one after the other', [[other], [goods]]],
+  ['together', [[other, goods]]],
+])('an even swap moves nothing, though a part of the price was let off (all comes back %s)', async (how, returns) => {
+  const party = customer(`Even swap ${how}`);
   await sell(sales, party, { paid: 0 });
   await pay(sales, party, 200, { Discount: 36 });
   const till = owed(cash);
@@ -105,8 +108,8 @@ test('an even swap moves nothing, though a part of the price was let off', async
   await saveAgain(swap);
   expect(booksOf(party)).toEqual(before);
   // All that comes back brings what was paid for it.
-  for (const own of [other, goods])
-    await save('Sales Return', party, { goods: [[own, 1]], bill: { BillType: 'CASH' } });
+  for (const back of returns)
+    await save('Sales Return', party, { goods: back.map((own) => [own, 1]), bill: { BillType: 'CASH' } });
   expect([owed(party), till - owed(cash)]).toEqual([0, 200]);
 });
 
