@@ -171,14 +171,11 @@ CREATE TABLE bills (
   VouDate TEXT NOT NULL,
   DueDate TEXT NOT NULL,
   Debit REAL NOT NULL,
-  Credit REAL NOT NULL,
-  -- Where nobody has said that it settles the bill: the voucher because of which it does so, or 0.
-  CauseVouID INTEGER
+  Credit REAL NOT NULL
 );
 CREATE INDEX bills_by_voucher ON bills (VouID);
 CREATE INDEX debts ON bills (AccountID, RefVouID, VouID, VouDate, DueDate, Debit, Credit);
 CREATE INDEX bills_by_reference ON bills (RefVouID);
-CREATE INDEX bills_by_cause ON bills (CauseVouID) WHERE CauseVouID IS NOT NULL;
 
 -- The log: what was done with each voucher, by whom.
 CREATE TABLE actions (

@@ -70,6 +70,7 @@ import { marksAfterMerges } from './marks-after-merges.ts';
 import { marksOfGoods } from './marks-of-goods.ts';
 import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
+import { noCauses } from './no-causes.ts';
 import { openingsOfProfit } from './openings-of-profit.ts';
 import { ownSides } from './own-sides.ts';
 import { packPrices } from './pack-prices.ts';
@@ -202,4 +203,5 @@ export const steps = {
   causesOfPayments,
   openingsOfProfit,
   lateGold,
+  noCauses,
 } satisfies Record<string, Step>;

@@ -58,51 +58,15 @@ function lessen(database: DatabaseSync, { BillID, amount }: Claim, part: number)
   else database.prepare('DELETE FROM bills WHERE BillID = ?').run(BillID);
 }
 
-/**
- * So much of what a voucher has open by itself settles another one of its party. Where nobody has said so, `cause` is the voucher because
- * of which it does, or 0.
- */
-export function settle(
-  database: DatabaseSync,
-  own: OwnBill,
-  { VouID, FullNo }: Data,
-  part: number,
-  cause: number | null = null,
-): void {
+/** So much of what a voucher has open by itself settles another one of its party. */
+export function settle(database: DatabaseSync, { bill, party }: OwnBill, { VouID, FullNo }: Data, part: number): void {
   let left = part;
-  const { bill, party } = own;
   for (const claim of claims(database, 'RefVouID = ?1 AND bills.VouID = ?1 AND bills.AccountID = ?2', bill, party)) {
     if (claim.amount * left <= 0) continue;
     const taken = Math.sign(left) * Math.min(Math.abs(left), Math.abs(claim.amount));
     lessen(database, claim, taken);
-    const row = [bill, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken];
-    const { lastInsertRowid } = prepared(database, insertion).run(...row);
-    if (cause !== null)
-      prepared(database, 'UPDATE bills SET CauseVouID = ? WHERE BillID = ?').run(cause, lastInsertRowid);
+    prepared(database, insertion).run(bill, party, 'AR', FullNo, VouID, claim.VouDate, claim.DueDate, taken);
     left = roundTo(left - taken, 2);
-  }
-}
-
-/** How much of the bills of others a voucher has settled though nobody had said so, such as of goods that came back. */
-export const settledUntold = (database: DatabaseSync, { bill, party }: OwnBill): Data[] =>
-  prepared(
-    database,
-    `SELECT RefVouID AS VouID, (SELECT FullNo FROM vouchers AS other WHERE other.VouID = RefVouID) AS FullNo,
-       round(sum(Debit - Credit), 2) AS part, CauseVouID AS cause
-     FROM bills JOIN vouchers USING (VouID)
-     WHERE bills.VouID = ?1 AND RefVouID <> ?1 AND bills.AccountID = ?2
-       AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.OutstandingList') WHERE value ->> '$.RefVouID' = bills.RefVouID)
-     GROUP BY RefVouID, CauseVouID`,
-  ).all(bill, party) as Data[];
-
-/** A voucher that was written anew settles these again, as far as it has something open by itself. */
-export function settleAgain(database: DatabaseSync, own: OwnBill, before: readonly Data[]): void {
-  const now = new Map(settledUntold(database, own).map(({ VouID, part }) => [VouID, part]));
-  for (const { VouID, FullNo, part, cause } of before) {
-    const known = now.get(VouID) ?? 0;
-    const left = Math.sign(part) * Math.max(0, roundTo(Math.abs(part) - Math.abs(known), 2));
-    now.set(VouID, roundTo(known - (part - left), 2));
-    if (left) settle(database, own, { VouID, FullNo }, left, cause);
   }
 }
 

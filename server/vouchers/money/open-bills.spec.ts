@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
+import type { Typed } from '../../testing/clerk.ts';
 import { startCourses } from '../../testing/courses.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
@@ -201,6 +202,28 @@ test.each([true, false])(
     expect([owed(party), till - owed(cash)]).toEqual([0, 0]);
   },
 );
+
+test('less came back of two unpaid bills than somebody had typed: the right one is open again', async () => {
+  const party = customer('Fewer came back');
+  const irons = await save('GST Invoice', party, { goods: [[other, 5, { Rate: 100, IsRateTyped: true }]] });
+  const kettles = await sell(trades.customer, party, { paid: 0 });
+  const slip = {
+    goods: [
+      [other, 5],
+      [goods, 2],
+    ] as Typed['goods'],
+  };
+  const back = await open(await save('Sales Return', party, slip));
+  const [first, second] = back.BDList;
+  const { BDList, VVDTO } = await withPieces({ ...back, BDList: [first] }, 3);
+  VVDTO.TDTO.Amount += second.NetAmount;
+  expect((await ask('SaveVoucher', { VVDTO, BDList: [...BDList, second] })).Message).toBe('');
+  const left = database.prepare('SELECT round(sum(Debit - Credit), 2) AS open FROM bills WHERE RefVouID = ?');
+  expect([irons, kettles].map((bill) => left.get(bill)!.open)).toEqual([236, 0]);
+  const till = owed(cash);
+  await save('Sales Return', party, { goods: [[other, 2]], bill: { BillType: 'CASH' } });
+  expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
+});
 
 test('goods that came back are corrected while their cheque is returned, and it is good after all', async () => {
   const party = customer('Corrected meanwhile');

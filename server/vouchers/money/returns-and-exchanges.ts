@@ -78,40 +78,27 @@ function creditedInExchange(database: DatabaseSync, id: number, share: number): 
 type Credit = Pick<Back, 'VouID' | 'credited'>;
 
 /**
- * All that was credited for the goods of a bill, or for others in their place, the earliest first. `behind` are the bills from which the
- * question came: an older bill can take back goods that were sold later, so that two have goods of each other.
+ * What each return has credited for the goods of a bill, or for others that stand in their place, as far as these had paid for them: the
+ * earliest first. One may take back both. `behind` are the bills from which the question came: an older bill can take back goods that
+ * were sold later, so that two have goods of each other.
  */
 export function creditsFor(database: DatabaseSync, bill: number, except = 0, behind: readonly number[] = []): Credit[] {
   if (behind.includes(bill)) return [];
-  const own = cameBack(database, bill, except);
-  const later = own.flatMap(({ VouID, exchanged }) => {
-    if (!exchanged) return [];
-    const { all, credits } = passedOn(database, VouID, except, [...behind, bill]);
-    return credits.map((credit) => ({ ...credit, credited: roundTo((credit.credited * exchanged) / all, 2) }));
-  });
-  return [...own, ...later].sort((one, other) => one.VouID - other.VouID);
-}
-
-/**
- * What returns have credited for goods that stand in the place of others, as far as these had paid for them: `all` is how much that was.
- * It belongs to the bills of those others, where it may be owed still.
- */
-function passedOn(
-  database: DatabaseSync,
-  bill: number,
-  except = 0,
-  behind: readonly number[] = [],
-): { all: number; credits: Credit[] } {
-  const all = sum(exchangedFor(database, bill), 'exchanged');
-  let left = all;
-  const credits = !all
-    ? []
-    : creditsFor(database, bill, except, behind).map(({ VouID, credited }) => {
-        const part = Math.min(left, credited);
+  const credits = cameBack(database, bill, except).flatMap(({ VouID, credited, exchanged }) => {
+    let left = exchanged;
+    const later = exchanged ? creditsFor(database, VouID, except, [...behind, bill]) : [];
+    return [
+      { VouID, credited },
+      ...later.map((own) => {
+        const part = Math.min(left, own.credited);
         left = roundTo(left - part, 2);
-        return { VouID, credited: part };
-      });
-  return { all, credits };
+        return { VouID: own.VouID, credited: part };
+      }),
+    ];
+  });
+  return [...Map.groupBy(credits, ({ VouID }) => VouID)]
+    .map(([VouID, own]) => ({ VouID, credited: sum(own, 'credited') }))
+    .sort((one, other) => one.VouID - other.VouID);
 }
 
 /** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
@@ -193,23 +180,4 @@ export function allBehind(database: DatabaseSync, id: number): OwnBill[] {
   };
   follow(id);
   return [...found.values()];
-}
-
-/**
- * What each return has credited for the goods of a bill, without what belongs to the bills of goods that were exchanged for them. One may
- * take back both the goods and what they were exchanged for.
- */
-export function ownCredits(database: DatabaseSync, bill: number): Credit[] {
-  const all = creditsFor(database, bill);
-  // Nothing has come back of most bills, and somebody may ask for a hundred thousand.
-  if (!all.length) return [];
-  const { credits } = passedOn(database, bill);
-  const own = all.map(({ VouID, credited }, index) => ({
-    VouID,
-    credited: credited - (credits[index]?.credited ?? 0),
-  }));
-  return [...Map.groupBy(own, ({ VouID }) => VouID)].map(([VouID, parts]) => ({
-    VouID,
-    credited: sum(parts, 'credited'),
-  }));
 }

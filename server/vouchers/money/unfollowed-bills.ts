@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { isFreeNote } from './notes.ts';
-import { ownCredits } from './returns-and-exchanges.ts';
+import { creditsFor } from './returns-and-exchanges.ts';
 
 /*
  * Parties whose bills nobody follows one by one. Whatever they pay settles their oldest bills first, and money in advance the
@@ -109,7 +109,7 @@ export function openPapers(database: DatabaseSync, party: Party, known: Known): 
   let left = sum(papers, 'owed');
   return papers.flatMap(({ VouID, owed }) => {
     if (owed * left <= 0) return [];
-    const back = ownCredits(database, VouID).filter((own) => written.has(own.VouID));
+    const back = creditsFor(database, VouID).filter((own) => written.has(own.VouID));
     const kept = Math.max(0, Math.abs(owed) - sum(back, 'credited'));
     const open = roundTo(Math.sign(left) * Math.min(Math.abs(left), kept), 2);
     left = roundTo(left - open, 2);

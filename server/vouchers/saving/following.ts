@@ -3,9 +3,9 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import { prepared, transaction } from '../../basics/database.ts';
 import { lastDayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { billsNamed, giveBack, release, settleAgain, settledUntold } from '../money/bills-after-changes.ts';
+import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { debtsOf } from '../money/double-entry.ts';
-import { bringReturns, bringToAll, creditedBehind, freeMoney, lessBack } from '../money/credit-of-returns.ts';
+import { bringReturns } from '../money/credit-of-returns.ts';
 import { billsLetOff } from '../money/let-off.ts';
 import {
   type GoodCheque,
@@ -30,8 +30,7 @@ import { dateBill, postAgain } from './written-postings.ts';
  * 1. Before anything changes, the voucher is asked what it has to do with others: afterwards nobody could tell.
  * 2. What no longer fits a bill leaves it, and stands on account. Only then is it free for what comes next.
  * 3. Discounts follow the goods and the money for which they were given. They say how much of a bill is money at all.
- * 4. What came back goes to the bills of its goods, and where these are open still, money on account does. It takes what all others
- *    have left.
+ * 4. What came back goes to the bills of its goods. It takes what all others have left.
  * 5. Other places receive what was sent to them: their papers settle nothing here, and need the sender as he is in the end.
  */
 
@@ -47,18 +46,14 @@ export function followWritten(database: DatabaseSync, voucher: Voucher, work: ()
     const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : VouID;
     const receivers = VouID ? receivedBy(database, VouID) : [];
     const named = [...billsNamed(database, VouID), ...billsLetOff(database, money)];
-    const back = creditedBehind(database, VouID);
-    const untold = settledUntold(database, { bill: VouID, party });
+    const back = allBehind(database, VouID);
     const id = work();
     const own = { bill: id, party };
-    settleAgain(database, own, untold);
     const parties = debtsOf(voucher).map(({ AccountID }) => AccountID);
     if (VouID) release(database, id, parties);
-    freeMoney(database, id, lessBack(database, back));
     const settled = [...named, ...back, ...billsNamed(database, id)];
-    keepRestored(database, id, settleAnew(database, settled, { cause: id }));
-    bringReturns(database, [own, ...allBehind(database, id)], id);
-    if (standsOnAccount(database, party, id)) bringToAll(database, party, id);
+    keepRestored(database, id, settleAnew(database, settled));
+    bringReturns(database, [own, ...allBehind(database, id)]);
     followSender(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
     return id;
   });
@@ -71,40 +66,26 @@ export function followTakenOut(database: DatabaseSync, id: number, work: () => v
     const good = goodWithout(database, id);
     const receivers = receivedBy(database, id);
     const settled = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
-    const { party } = prepared(database, 'SELECT AccountID AS party FROM vouchers WHERE VouID = ?').get(id)!;
     work();
     release(database, id);
-    freeMoney(database, id);
-    settleAnew(database, settled, { good });
-    bringToAll(database, Number(party));
+    settleAnew(database, settled, good);
     followSender(database, receivers);
   });
 }
-
-/** Whether a voucher has brought its party money that pays no bill yet. */
-const standsOnAccount = (database: DatabaseSync, party: number, id: number): boolean =>
-  !!prepared(
-    database,
-    "SELECT 1 FROM bills WHERE VouID = ?1 AND RefVouID = ?1 AND AccountID = ?2 AND RefType IN ('OA', 'AD')",
-  ).get(id, party);
 
 /**
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
  * set against them anew. `good` is a cheque that such a voucher had taken back, and that counts again. Answers what left the discounts
  * of goods that had come back.
  */
-function settleAnew(
-  database: DatabaseSync,
-  named: readonly OwnBill[],
-  { cause, good }: { cause?: number; good?: GoodCheque },
-): Restored[] {
+function settleAnew(database: DatabaseSync, named: readonly OwnBill[], good?: GoodCheque): Restored[] {
   if (good) payAgain(database, good.cheque);
   const whole = good ? billsLetOff(database, good.cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = good ? takeLetOffAgain(database, good, bills) : [];
   for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, good?.cheque ?? 0));
   const restored = restoreLetOff(database, bills);
-  bringReturns(database, bills, cause);
+  bringReturns(database, bills);
   return restored;
 }
 
