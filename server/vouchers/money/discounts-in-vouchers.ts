@@ -70,8 +70,7 @@ export function letOffLess(
   TDTO.Discount = roundTo(number(TDTO.Discount) - part, 2);
   for (const list of [DiscountList, OutstandingList]) {
     let left: number = part;
-    // The voucher may name a bill for which this one was exchanged: then the discount stands there.
-    for (const row of [...list.filter(isOfBill), ...list.filter((row: Data) => !isOfBill(row))]) {
+    for (const row of list.filter(isOfBill)) {
       const less = Math.max(0, Math.min(left, number(row.Discount)));
       row.Discount = roundTo(number(row.Discount) - less, 2);
       left = roundTo(left - less, 2);

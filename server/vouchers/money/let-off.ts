@@ -7,7 +7,7 @@ import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { isNote } from './notes.ts';
-import { creditsFor, goodsBehind, type OwnBill, worthOf } from './returns-and-exchanges.ts';
+import { creditsFor, type OwnBill, worthOf } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -38,23 +38,13 @@ export const discountsFor = (database: DatabaseSync, bill: number, party: number
 
 /**
  * What a receipt, payment or note lets its party off, by bill, and what the goods of that were worth then. It is written down with the
- * money, whatever becomes of that and of other papers since. What was exchanged for goods of a bill has its share, as a part of the debt
- * is owed for that.
+ * money, whatever becomes of that and of other papers since.
  */
 export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[] {
-  const { VouID, kind } = voucher;
   const saved = savedDiscounts(database, voucher);
   if (saved) return saved;
-  const given = kind.postDated ? [] : (letOffBy[kind.type]?.(database, voucher) ?? []);
-  const byBill = given.flatMap(({ RefVouID, Discount }) => {
-    const goods = goodsBehind(database, RefVouID, VouID ?? Number.MAX_SAFE_INTEGER);
-    if (!goods.some(({ bill }) => bill !== RefVouID)) return { RefVouID, Discount };
-    return shared(
-      Discount,
-      goods.map(({ bill, worth }) => [bill, worth]),
-    );
-  });
-  return byBill.map((own) => ({ ...own, Worth: worthOf(database, own.RefVouID) }));
+  const given = voucher.kind.postDated ? [] : (letOffBy[voucher.kind.type]?.(database, voucher) ?? []);
+  return given.map((own) => ({ ...own, Worth: worthOf(database, own.RefVouID) }));
 }
 
 /**

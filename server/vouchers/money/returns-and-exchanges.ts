@@ -136,26 +136,6 @@ export const worthOf = (database: DatabaseSync, bill: number): number =>
 export const isEmptied = (database: DatabaseSync, bill: number, except = 0): boolean =>
   worthOf(database, bill) - sum(cameBack(database, bill, except), 'worth') < 0.005;
 
-/** Some goods that a party has still of a bill, or got for those of another one. */
-interface Standing {
-  bill: number;
-  worth: number;
-}
-
-/**
- * Which goods stood behind what was owed of a bill when a voucher was written, by their own bills: some may have been exchanged for
- * others since they were sold.
- */
-export function goodsBehind(database: DatabaseSync, bill: number, until: number): Standing[] {
-  const back = cameBack(database, bill).filter(({ VouID }) => VouID > bill && VouID < until);
-  const left = roundTo(worthOf(database, bill) - sum(back, 'worth'), 2);
-  const others = back.flatMap(({ VouID, exchanged }) => {
-    const share = exchanged && exchanged / worthOf(database, VouID);
-    return share ? goodsBehind(database, VouID, until).map((own) => ({ ...own, worth: own.worth * share })) : [];
-  });
-  return [{ bill, worth: left }, ...others].filter(({ worth }) => worth > 0.005);
-}
-
 /** The bills whose goods a voucher takes back. */
 const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>
   prepared(
