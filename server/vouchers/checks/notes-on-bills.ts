@@ -4,7 +4,7 @@ import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { notesOn } from '../money/notes.ts';
 import { rowsBack } from '../money/paid-of-goods-back.ts';
-import { cameBack, worthOf } from '../money/returns-and-exchanges.ts';
+import { cameBack, worthOfBill } from '../money/returns-and-exchanges.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 
@@ -16,12 +16,12 @@ export function askAboutNotes({ kind, items, AccountID }: Voucher, context: Cont
   const { database } = context;
   const back = kind.ledger && kind.rows === 'items' ? rowsBack(kind, items) : [];
   if (!back.length || (before && sum(rowsBack(kind, before.items), 'NetAmount') === sum(back, 'NetAmount'))) return;
-  const billOf = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
-  const bills = Map.groupBy(back, (row) => number(billOf.get(number(row.RefBillingID))?.VouID));
+  const billOfRow = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
+  const bills = Map.groupBy(back, (row) => number(billOfRow.get(number(row.RefBillingID))?.VouID));
   for (const [bill, rows] of bills) {
     const notes = bill ? notesOn(database, bill, AccountID).filter(({ VoucherType }) => VoucherType === 'Journal') : [];
     const gone = Math.abs(sum(rows, 'NetAmount')) + sum(cameBack(database, bill, before?.VouID), 'worth');
-    const tooMuch = roundTo(gone + sum(notes, 'Amount') - worthOf(database, bill), 2);
+    const tooMuch = roundTo(gone + sum(notes, 'Amount') - worthOfBill(database, bill), 2);
     if (!notes.length || tooMuch < 1) continue;
     const { VoucherType, FullNo } = prepared(database, 'SELECT VoucherType, FullNo FROM vouchers WHERE VouID = ?').get(
       bill,

@@ -5,7 +5,7 @@ import { sum } from '../record/sums-of-rows.ts';
 import { letOffLess } from './discounts-in-vouchers.ts';
 import { discountsFor, letOffOf } from './let-off.ts';
 import { dropSecondLetOff } from './returned-cheques.ts';
-import { cameBack, worthOf } from './returns-and-exchanges.ts';
+import { cameBack, worthOfBill } from './returns-and-exchanges.ts';
 
 /*
  * Bills, and the money that paid them, change or go after their party was let off something. Then receipts and returns say anew how
@@ -22,7 +22,7 @@ export function lessenLetOff(context: Context, { VouID, AccountID, VoucherType, 
   if (!given.length) return;
   // What came back has taken its part along already. Goods that were added later were let off nothing.
   const back = sum(cameBack(database, VouID), 'worth');
-  const before = worthOf(database, VouID);
+  const before = worthOfBill(database, VouID);
   const kept = before * left;
   const goneOf = ({ worth }: Data) => Math.min(1, Math.max(0, 1 - (kept - back) / ((worth || before) - back || 1)));
   for (const { AccountID: ledger, Amount } of letOffOf(database, VouID, AccountID)) {

@@ -7,7 +7,7 @@ import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { isNote } from './notes.ts';
-import { creditsFor, type OwnBill, worthOf } from './returns-and-exchanges.ts';
+import { creditsFor, type OwnBill, worthOfBill } from './returns-and-exchanges.ts';
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -44,7 +44,7 @@ export function discountByBill(database: DatabaseSync, voucher: Voucher): Data[]
   const saved = savedDiscounts(database, voucher);
   if (saved) return saved;
   const given = voucher.kind.postDated ? [] : (letOffBy[voucher.kind.type]?.(database, voucher) ?? []);
-  return given.map((own) => ({ ...own, Worth: worthOf(database, own.RefVouID) }));
+  return given.map((own) => ({ ...own, Worth: worthOfBill(database, own.RefVouID) }));
 }
 
 /**

@@ -225,6 +225,17 @@ test('less came back of two unpaid bills than somebody had typed: the right one 
   expect([owed(party), owed(cash) - till]).toEqual([0, 0]);
 });
 
+test('a discount in rupees goes whole with goods that were billed in dollars', async () => {
+  const { CurrencyID } = store.put('Currency', { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 80 });
+  const party = customer('Pays in dollars');
+  const header = { CurrencyID, ForexRate: 80 };
+  await save('GST Invoice', party, { header, goods: sold });
+  await pay(trades.customer, party, 18_380, { Discount: 500 });
+  expect(owed(party)).toBe(0);
+  await save('Sales Return', party, { header, goods: [[goods, 2]] });
+  expect([owed(party), openBills(party)]).toEqual([-18_380, -18_380]);
+});
+
 test('goods that came back are corrected while their cheque is returned, and it is good after all', async () => {
   const party = customer('Corrected meanwhile');
   await sell(trades.customer, party, { paid: 0 });

@@ -36,7 +36,7 @@ export const openSums = (condition: string): string =>
    FROM bills WHERE ${condition} GROUP BY AccountID, RefVouID`;
 
 /** What the bill of a voucher began with for one of its parties, and what is open of it. */
-export const billOf = (database: DatabaseSync, party: number, bill: number): Data =>
+export const balanceOfBill = (database: DatabaseSync, party: number, bill: number): Data =>
   prepared(database, openSums('AccountID = ? AND RefVouID = ?')).get(party, bill) ?? { opened: 0, open: 0 };
 
 /**

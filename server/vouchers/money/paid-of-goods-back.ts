@@ -20,12 +20,11 @@ import { currencyOf, readTyped } from '../record/currency.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { moneyOnAccount } from './credit-of-returns.ts';
-import { allBehind, cameBack, isEmptied, owedInExchange } from './returns-and-exchanges.ts';
+import { allBehind, cameBack, exchangedFor, isEmptied, worthOfBill } from './returns-and-exchanges.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
-import { paidByFreeNotes } from './notes.ts';
-import { billOf, openOf, openSums } from './open-bills.ts';
+import { isNote, paidByFreeNotes } from './notes.ts';
+import { balanceOfBill, openOf, openSums } from './open-bills.ts';
 import { isWantedInCash } from './payments.ts';
 import { openOfUnfollowed } from './unfollowed-bills.ts';
 
@@ -48,82 +47,127 @@ export interface Payable {
  * What is still owed of the bills whose goods come back in some rows, and what was let off of them. Where nobody follows the bills
  * of a party, it may have paid them since the goods came back; the money of that day stays as it was.
  */
-export function owedOfGoodsBack(context: Context, bill: Payable, items: readonly Data[]): DebtOfGoodsBack[] {
-  const { database, store, place } = context;
-  const { kind, ForexRate, except = 0 } = bill;
-  const rows = items.flatMap((row) => number(row.RefBillingID) || []);
-  // Who buys without a name stands for the till.
-  const AccountID = bill.AccountID || defaultLedgers(store).Cash;
-  const party = store.get('Account', AccountID);
-  if (!rows.length || !party || !(ForexRate > 0)) return [];
-  const sources = prepared(
-    database,
-    `SELECT BillingID, VouID, bill.data ->> '$.BMDTO.Round' AS round,
-       (SELECT sum(max(0, TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = bill.VouID) AS worth
-     FROM items JOIN vouchers AS bill USING (VouID)
-     WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
-  ).all(JSON.stringify(rows), AccountID) as Data[];
-  const bills = Map.groupBy(sources, ({ VouID }): number => VouID);
+export function owedOfGoodsBack(context: Context, voucher: Payable, items: readonly Data[]): DebtOfGoodsBack[] {
+  const { database, store } = context;
+  const { ForexRate, except } = voucher;
+  // Who buys without a name stands for the till, which owes nothing.
+  const party = store.get('Account', voucher.AccountID || defaultLedgers(store).Cash);
+  const bills = party && ForexRate > 0 ? soldIn(database, party.AccountID, items) : [];
+  if (!party || !bills.length) return [];
   const owes = !isMoney(party);
-  const isFollowed = owes && isOn(party.IsBillwiseOn);
-  // A supplier is owed what a customer owes.
-  const side = kind.trade === 'buys' ? -1 : 1;
-  // What notes have paid is owed in money still.
-  const unfollowed = (id: number, isInMoney: boolean) =>
-    Math.max(0, (openOfUnfollowed(database, [id], { before: except || undefined, isInMoney }).get(id) ?? 0) * side);
-  const byNotes = (id: number) =>
-    isFollowed ? paidByFreeNotes(database, id, AccountID) : Math.max(0, unfollowed(id, true) - unfollowed(id, false));
-  const openIn = (id: number) =>
-    isFollowed ? Math.max(0, (openOf(database, [id], except).get(id) ?? 0) * side) + byNotes(id) : unfollowed(id, true);
-  const told = (amount: number) => roundTo(amount / ForexRate, 2);
-  const stored = storedReturn(context, bill);
-  const onAccount = () => sum(moneyOnAccount(database, AccountID, place.CompanyID, except), 'open') * side;
-  const inAll = isFollowed ? Math.max(0, debtOf(database, AccountID, side, except) + onAccount()) : undefined;
-  return [...bills].flatMap(([id, own]) => {
-    const left = owes ? openIn(id) + owedInExchange(database, id, openIn) : 0;
-    // A part of that may have been paid by notes, also where these goods stand in the place of others.
-    const noted = owes ? byNotes(id) + owedInExchange(database, id, byNotes) : 0;
-    const letOff = owes ? letOffBehind(database, id, bill, stored) : [];
-    const earlier = cameBack(database, id, except);
-    const { worth, round } = own[0];
-    const roundedEach = worth ? number(round) / worth : 0;
-    const rounded = roundTo(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach, 4);
-    if (!left && !letOff.length && !rounded && !roundedEach) return [];
+  const inCurrency = (rupees: number) => roundTo(rupees / ForexRate, 2);
+  const inAll = owes && isOn(party.IsBillwiseOn) && { inAll: inCurrency(owedInAll(context, voucher)) };
+  const stored = storedReturn(context, voucher);
+  return bills.map(({ bill, rows, worth, round }) => {
+    const { open, byNotes } = owes ? debtBehind(context, voucher, bill) : nothing;
+    const earlier = cameBack(database, bill, except);
+    const roundedEach = worth && round / worth;
     return {
-      rows: own.map(({ BillingID }) => BillingID),
-      open: told(left),
+      rows,
+      open: inCurrency(open),
       owed: {
-        bill: id,
-        worth: told(worth - sum(earlier, 'worth')),
-        byNotes: told(noted),
-        letOff: letOff.map(({ AccountID: account, amount, taken }) => ({
-          AccountID: account,
-          amount: told(amount),
-          taken: taken.map((part) => ({ ...part, letOff: told(part.letOff) })),
-        })),
-        rounded: told(rounded),
+        bill,
+        worth: inCurrency(worth - sum(earlier, 'worth')),
+        byNotes: inCurrency(byNotes),
+        letOff: owes ? letOffBehind(database, voucher, bill, stored) : [],
+        rounded: inCurrency(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach),
         roundedEach,
-        ...(inAll !== undefined && { inAll: told(inAll) }),
+        ...inAll,
       },
     };
   });
 }
 
-/** What a party owes of all its bills, or is owed of them, whatever stands on account. */
-const debtOf = (database: DatabaseSync, party: number, side: number, except: number): number =>
+/** A bill with its rows of which goods come back. */
+interface Sold {
+  bill: number;
+  rows: number[];
+  /** What all its goods came to. */
+  worth: number;
+  /** What it was rounded by. */
+  round: number;
+}
+
+function soldIn(database: DatabaseSync, party: number, items: readonly Data[]): Sold[] {
+  const rows = items.flatMap((row) => number(row.RefBillingID) || []);
+  if (!rows.length) return [];
+  const sold = prepared(
+    database,
+    `SELECT BillingID, VouID, bill.data ->> '$.BMDTO.Round' AS round FROM items JOIN vouchers AS bill USING (VouID)
+     WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
+  ).all(JSON.stringify(rows), party) as Data[];
+  return [...Map.groupBy(sold, ({ VouID }): number => VouID)].map(([bill, own]) => ({
+    bill,
+    rows: own.map(({ BillingID }) => BillingID),
+    worth: worthOfBill(database, bill),
+    round: number(own[0].round),
+  }));
+}
+
+/** What is owed of a bill in money. What notes have paid of it is so still, as nobody gets money for them. */
+interface Debt {
+  open: number;
+  byNotes: number;
+}
+
+const nothing: Debt = { open: 0, byNotes: 0 };
+
+/**
+ * What is owed of a bill, and of goods that were exchanged for its own: nobody has ever paid that part of these. `behind` are the bills
+ * from which the question came, as two can have goods of each other.
+ */
+function debtBehind(context: Context, voucher: Payable, bill: number, behind: readonly number[] = []): Debt {
+  if (behind.includes(bill)) return nothing;
+  const others = exchangedFor(context.database, bill).map((own) => {
+    const { open, byNotes } = debtBehind(context, voucher, own.bill, [...behind, bill]);
+    return { open: Math.min(own.exchanged, open), byNotes: Math.min(own.exchanged, byNotes) };
+  });
+  const debts = [debtOf(context, voucher, bill), ...others];
+  return { open: sum(debts, 'open'), byNotes: sum(debts, 'byNotes') };
+}
+
+function debtOf({ database, store }: Context, { kind, AccountID, except }: Payable, bill: number): Debt {
+  const owed = (open: ReadonlyMap<number, number>) => Math.max(0, (open.get(bill) ?? 0) * sideOf(kind));
+  if (isOn(store.get('Account', AccountID)!.IsBillwiseOn)) {
+    const byNotes = paidByFreeNotes(database, bill, AccountID);
+    return { open: owed(openOf(database, [bill], except)) + byNotes, byNotes };
+  }
+  const before = except || undefined;
+  const open = owed(openOfUnfollowed(database, [bill], { before, isInMoney: true }));
+  return { open, byNotes: Math.max(0, open - owed(openOfUnfollowed(database, [bill], { before }))) };
+}
+
+/** A supplier is owed what a customer owes. */
+const sideOf = ({ trade }: VoucherKind): number => (trade === 'buys' ? -1 : 1);
+
+/**
+ * What a party owes of all its bills, less money on its account. What was paid with an order waits for the goods of that, and notes are
+ * no money.
+ */
+const owedInAll = ({ database, place }: Context, { kind, AccountID, except = 0 }: Payable): number =>
   Number(
     prepared(
       database,
-      `SELECT total(max(0, open * ?3)) AS owed FROM (${openSums('AccountID = ?1 AND VouID <> ?2')}) WHERE type <> 'OA'`,
-    ).get(party, except, side)!.owed,
+      // Whatever is open of one party is little beside all vouchers, so it comes first.
+      `SELECT max(0, total(iif(isBill, max(0, open), open))) AS owed FROM (
+         SELECT RefVouID, open * ?2 AS open, type NOT IN ('OA', 'AD') AS isBill FROM (${openSums('AccountID = ?1 AND VouID <> ?3')})
+       ) CROSS JOIN vouchers ON VouID = RefVouID
+       WHERE open <> 0 AND CompanyID = ?4 AND (isBill OR SourceVouID IS NULL AND NOT ${isNote('vouchers')})`,
+    ).get(AccountID, sideOf(kind), except, place.CompanyID)!.owed,
   );
 
 /** The rows of a voucher by which goods come back. */
 export const rowsBack = (kind: VoucherKind, items: readonly Data[]): readonly Data[] =>
   isReturn(kind) ? items : items.filter((row) => isOn(row.IsReturn));
 
-/** The stored voucher in hand, if it took goods back of the same party. */
-function storedReturn({ database }: Context, { kind, AccountID, except }: Payable): Data | undefined {
+/** The stored voucher in hand, if it took goods back of the same party: all its rows, and those of these goods. */
+interface StoredReturn {
+  items: Data[];
+  back: readonly Data[];
+  records: Data;
+}
+
+function storedReturn({ database }: Context, { kind, AccountID, except }: Payable): StoredReturn | undefined {
   const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
   if (!stored || stored.AccountID !== AccountID) return undefined;
   const items = prepared(database, 'SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
@@ -152,66 +196,53 @@ export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
 }
 
 /**
- * What the party of a bill was let off when it paid that, by the account where it stands, in the money of the books. It tells apart what
- * the stored return in hand has taken along: older ones did not write down for which goods.
+ * What the party of a bill was let off when it paid that, by the account where it stands, and the same of goods that were exchanged for
+ * those of the bill. It stays with the rest of their own bill as long as there is any, and goes with what was exchanged last.
  */
-function letOffBefore(
+function letOffBehind(
   database: DatabaseSync,
-  id: number,
-  { AccountID, except }: Payable,
-  stored: Data | undefined,
-  RefVouID: number,
-): LetOffOf[] {
-  const known = letOffOf(database, RefVouID, AccountID, except);
-  const told: Data[] = (stored?.records.LetOffList ?? []).filter((row: Data) => row.RefVouID === RefVouID);
-  const worth = stored ? worthOfBill(database, id, stored.back) * creditedPart(stored.items) : 0;
-  return [...new Set([...known, ...told].map((row): number => row.AccountID))].map((account) => {
-    const isOwn = (row: Data) => row.AccountID === account;
-    const own = told.filter(isOwn);
-    const taken = own.length
-      ? own.map(({ Amount, Worth = worth }) => ({ worth: Worth, letOff: Amount }))
-      : [{ worth, letOff: 0 }];
-    return { RefVouID, AccountID: account, amount: sum(known.filter(isOwn), 'Amount'), taken: worth ? taken : [] };
+  { AccountID, ForexRate, except }: Payable,
+  bill: number,
+  stored: StoredReturn | undefined,
+): LetOff[] {
+  const emptied = allBehind(database, bill).filter((own) => own.bill !== bill && isEmptied(database, own.bill, except));
+  const worth = stored ? worthBack(database, bill, stored.back) * creditedPart(stored.items) : 0;
+  return [bill, ...emptied.map((own) => own.bill)].flatMap((RefVouID) => {
+    const known = letOffOf(database, RefVouID, AccountID, except);
+    const told: Data[] = (stored?.records.LetOffList ?? []).filter((row: Data) => row.RefVouID === RefVouID);
+    return [...new Set([...known, ...told].map((row): number => row.AccountID))].map((account) => {
+      const isOwn = (row: Data) => row.AccountID === account;
+      // Older returns did not write down for which goods they have taken a discount along.
+      const taken = told.filter(isOwn).map((row) => ({ worth: row.Worth ?? worth, letOff: row.Amount / ForexRate }));
+      return {
+        RefVouID,
+        AccountID: account,
+        amount: sum(known.filter(isOwn), 'Amount') / ForexRate,
+        taken: !worth ? [] : taken.length ? taken : [{ worth, letOff: 0 }],
+      };
+    });
   });
 }
 
-/** What was let off of the bill `RefVouID`. */
-interface LetOffOf extends LetOff {
-  RefVouID: number;
-}
-
-/**
- * The same with what was let off of goods that these were exchanged for. It stays with the rest of their own bill as long as there is
- * any, and goes with what was exchanged last.
- */
-const letOffBehind = (database: DatabaseSync, id: number, bill: Payable, stored?: Data): LetOffOf[] => {
-  const emptied = allBehind(database, id).filter(
-    (own) => own.bill !== id && isEmptied(database, own.bill, bill.except),
-  );
-  return [id, ...emptied.map((own) => own.bill)].flatMap((own) => letOffBefore(database, id, bill, stored, own));
-};
-
-/** What the goods come to that come back in some rows, as far as they are from a bill. */
-function worthOfBill(database: DatabaseSync, id: number, back: readonly Data[]): number {
-  const lines = prepared(database, 'SELECT BillingID FROM items WHERE VouID = ?').all(id);
+/** What the goods of a bill come to that come back in some rows. */
+function worthBack(database: DatabaseSync, bill: number, back: readonly Data[]): number {
+  const lines = prepared(database, 'SELECT BillingID FROM items WHERE VouID = ?').all(bill);
   const isOfBill = (row: Data) => lines.some(({ BillingID }) => BillingID === number(row.RefBillingID));
   return Math.abs(sum(back.filter(isOfBill), 'NetAmount'));
 }
 
 /** What leaves the accounts for discounts again with the goods that come back in some rows, in the money of the books. */
-export function letOffTakenBack(context: Context, bill: Payable, items: readonly Data[]): Data[] {
-  if (!bill.kind.ledger) return [];
-  const back = rowsBack(bill.kind, items);
-  const stored = storedReturn(context, bill);
-  return owedOfGoodsBack(context, bill, back).flatMap((deposit) => {
-    return letOffBehind(context.database, deposit.owed.bill, bill, stored).flatMap((letOff) => {
-      const parts = letOffWith(deposit, letOff, items);
+export function letOffTakenBack(context: Context, voucher: Payable, items: readonly Data[]): Data[] {
+  if (!voucher.kind.ledger) return [];
+  return owedOfGoodsBack(context, voucher, rowsBack(voucher.kind, items)).flatMap((own) =>
+    own.owed.letOff.flatMap((letOff) => {
       const { RefVouID, AccountID } = letOff;
+      const parts = letOffWith(own, letOff, items, voucher.ForexRate);
       return parts.some((part) => part.letOff)
         ? parts.map((part) => ({ RefVouID, AccountID, Amount: part.letOff, Worth: part.worth }))
         : [];
-    });
-  });
+    }),
+  );
 }
 
 /**
@@ -226,7 +257,7 @@ export function settledSince({ database, store }: Context, { AccountID, ForexRat
   const isCredit = ({ ModeOfPaymentID }: Data) =>
     store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === PaymentTypes.CREDIT;
   const { opened, open } = isOn(party.IsBillwiseOn)
-    ? billOf(database, AccountID, except)
+    ? balanceOfBill(database, AccountID, except)
     : unfollowed(database, except);
   const settled = roundTo(Math.abs(opened) - Math.abs(open) - sum(payments.filter(isCredit), 'Amount'), 2);
   return settled > 0 ? [{ paidSince: roundTo(settled / ForexRate, 2) }] : [];

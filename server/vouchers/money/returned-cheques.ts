@@ -8,7 +8,7 @@ import { billsNamed, settle, tooMuchOf } from './bills-after-changes.ts';
 import { letOffLess, takeBack } from './discounts-in-vouchers.ts';
 import { billsLetOff, discountsFor, takenBackOf } from './let-off.ts';
 import { openSums } from './open-bills.ts';
-import { cameBack, type OwnBill, worthOf } from './returns-and-exchanges.ts';
+import { cameBack, type OwnBill, worthOfBill } from './returns-and-exchanges.ts';
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
@@ -137,7 +137,7 @@ export function takeLetOffAgain(
     const own = { bill, party, ledger: discount.AccountID };
     const isBefore = ({ VouID }: Data) => VouID < cheque;
     const back = creditedGoods(database, bill);
-    let worth = worthOf(database, bill) - sum(back.filter(isBefore), 'worth');
+    let worth = worthOfBill(database, bill) - sum(back.filter(isBefore), 'worth');
     let left: number = discount.Amount;
     return back.flatMap((row) => {
       if (isBefore(row)) return [];
@@ -161,7 +161,7 @@ function partGoneWithGoods(database: DatabaseSync, bill: number, money: number):
       'worth',
     ),
   );
-  return since && since / (worthOf(database, bill) - before);
+  return since && since / (worthOfBill(database, bill) - before);
 }
 
 /**

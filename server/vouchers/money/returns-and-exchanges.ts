@@ -102,39 +102,22 @@ export function creditsFor(database: DatabaseSync, bill: number, except = 0, beh
 }
 
 /** The bills whose goods were exchanged for others on a bill, and how much they have paid of these. */
-const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
+export const exchangedFor = (database: DatabaseSync, id: number): { bill: number; exchanged: number }[] =>
   billsBehind(database, id).flatMap(({ bill }) => {
     const exchanged = bill === id ? 0 : (cameBack(database, bill).find(({ VouID }) => VouID === id)?.exchanged ?? 0);
     return exchanged ? { bill, exchanged } : [];
   });
 
-/**
- * What is owed still of goods that were exchanged for those of a bill: nobody has ever paid that part of these. `openOf` tells what is
- * open of a bill.
- */
-export function owedInExchange(
-  database: DatabaseSync,
-  id: number,
-  openOf: (bill: number) => number,
-  behind: readonly number[] = [],
-): number {
-  if (behind.includes(id)) return 0;
-  const owed = exchangedFor(database, id).map(({ bill, exchanged }) => ({
-    part: Math.min(exchanged, openOf(bill) + owedInExchange(database, bill, openOf, [...behind, id])),
-  }));
-  return sum(owed, 'part');
-}
-
 /** What the goods of a bill came to. */
-export const worthOf = (database: DatabaseSync, bill: number): number =>
+export const worthOfBill = (database: DatabaseSync, bill: number): number =>
   Number(
-    prepared(database, 'SELECT sum(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
+    prepared(database, 'SELECT total(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
       .worth,
   );
 
 /** Whether all goods of a bill have come back, or were exchanged for others. */
 export const isEmptied = (database: DatabaseSync, bill: number, except = 0): boolean =>
-  worthOf(database, bill) - sum(cameBack(database, bill, except), 'worth') < 0.005;
+  worthOfBill(database, bill) - sum(cameBack(database, bill, except), 'worth') < 0.005;
 
 /** The bills whose goods a voucher takes back. */
 const billsBehind = (database: DatabaseSync, id: number): OwnBill[] =>

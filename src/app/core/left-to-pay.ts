@@ -47,6 +47,8 @@ export interface TakenBack {
 
 /** What the party of a bill was let off when it paid that, as far as it stands on one account. */
 export interface LetOff {
+  /** The bill: that of the goods, or one whose goods were exchanged for them. */
+  RefVouID: number;
   AccountID: number;
   /** Without what has left the account with goods that came back on other vouchers. */
   amount: number;
@@ -74,7 +76,7 @@ const namesAny = (items: readonly Data[], rows: readonly number[]): Data[] =>
   items.filter((item) => item.RefBillingID && rows.includes(item.RefBillingID));
 
 /** What the goods of some rows come to. At the counter those that come back stand below zero. */
-const worthOf = (items: readonly Data[]): number =>
+const worthOfRows = (items: readonly Data[]): number =>
   roundTo(
     items.reduce((total, item) => total + (item.NetAmount || 0), 0),
     2,
@@ -85,27 +87,29 @@ const worthOf = (items: readonly Data[]): number =>
  * let off stays with them.
  */
 export function creditedPart(items: readonly Data[]): number {
-  const back = worthOf(items.filter(({ NetAmount }) => NetAmount < 0));
-  return back ? Math.max(0, worthOf(items) / back) : 1;
+  const back = worthOfRows(items.filter(({ NetAmount }) => NetAmount < 0));
+  return back ? Math.max(0, worthOfRows(items) / back) : 1;
 }
 
 /**
  * What a party was let off of the goods that come back. What a stored return took back first keeps its part, as a discount may have come
- * later, for the goods that were still out. Whatever comes back besides has its share of the rest.
+ * later, for the goods that were still out. Whatever comes back besides has its share of the rest. It is told in another
+ * currency at its `rate`.
  */
 export function letOffWith(
   { rows, owed }: DebtOfGoodsBack,
   { amount, taken }: LetOff,
   items: readonly Data[],
+  rate = 1,
 ): TakenBack[] {
   const known = (field: keyof TakenBack) => sumOf(taken.map((part) => part[field]));
   const rest = { worth: owed.worth - known('worth'), letOff: Math.max(0, amount - known('letOff')) };
-  let left = Math.abs(worthOf(namesAny(items, rows))) * creditedPart(items);
+  let left = Math.abs(worthOfRows(namesAny(items, rows))) * creditedPart(items);
   return [...taken, rest].flatMap(({ worth, letOff }) => {
     const back = Math.min(left, Math.max(0, worth));
     left = roundTo(left - back, 2);
     // Somebody may have got a note for more than the bill is worth by now.
-    return back ? { worth: back, letOff: roundTo(Math.min(back, (letOff * back) / worth), 2) } : [];
+    return back ? { worth: back, letOff: roundTo(Math.min(back, (letOff * back) / worth) * rate, 2) } : [];
   });
 }
 
@@ -115,7 +119,7 @@ const allLetOffWith = (bill: DebtOfGoodsBack, items: readonly Data[]): number =>
 /** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
 function chargedFor({ rows, owed }: DebtOfGoodsBack, items: readonly Data[]): { worth: number; rounding: number } {
   const named = namesAny(items, rows);
-  const worth = worthOf(named);
+  const worth = worthOfRows(named);
   return {
     worth,
     rounding: named.length ? Math.min(Math.abs(worth), owed.worth) * owed.roundedEach - owed.rounded : 0,
@@ -147,7 +151,7 @@ export function roundedBefore(earlier: readonly EarlierMoney[], items: readonly 
 function withoutDebts(amount: number, earlier: readonly EarlierMoney[], items: readonly Data[]): number {
   const bills = earlier.filter(isDebt).filter(({ rows }) => namesAny(items, rows).length);
   if (!bills.length) return amount;
-  const sign = Math.sign(worthOf(bills.flatMap(({ rows }) => namesAny(items, rows))));
+  const sign = Math.sign(worthOfRows(bills.flatMap(({ rows }) => namesAny(items, rows))));
   const credits = bills.map((bill) => {
     const { worth, rounding } = chargedFor(bill, items);
     const letOff = allLetOffWith(bill, items);
@@ -187,7 +191,7 @@ export function leftToPay(amount: number, earlier: readonly EarlierMoney[], item
   const saved = earlier.find((own) => 'saved' in own)?.saved;
   const left = leftToday(amount, earlier, items);
   if (!saved) return left;
-  if (amount === saved.amount && worthOf(items) === worthOf(saved.items)) return saved.left;
+  if (amount === saved.amount && worthOfRows(items) === worthOfRows(saved.items)) return saved.left;
   const changed = saved.left + left - leftToday(saved.amount, earlier, saved.items);
   return roundTo(Math.min(Math.max(changed, Math.min(0, amount)), Math.max(0, amount)), 2);
 }
