@@ -21,7 +21,7 @@ const billed = `
  * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due
  * is then what that voucher says.
  */
-export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
+export function billOfCharge({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
   const bill = database.prepare(billed).get(number(VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
   return bill
@@ -34,7 +34,7 @@ export const chargesOf = (context: Context, contractID?: number): Data[] =>
   context.store
     .list('ContractRecurrence')
     .filter((charge) => contractID === undefined || charge.ContractID === contractID)
-    .map((charge): Data => ({ ...charge, ...billOf(context, charge) }))
+    .map((charge): Data => ({ ...charge, ...billOfCharge(context, charge) }))
     .sort(
       (one, other) =>
         dayOf(one.ReminderStartDate).localeCompare(dayOf(other.ReminderStartDate)) ||
@@ -67,7 +67,7 @@ export function saveCharges(
   for (const id of removed) {
     const charge = ownCharge(id);
     if (!charge) continue;
-    const { DocNo } = billOf(context, charge);
+    const { DocNo } = billOfCharge(context, charge);
     if (DocNo) throw new Refusal(`"${charge.Remarks ?? ''}" is billed with ${DocNo} and cannot be deleted.`);
     store.remove('ContractRecurrence', charge.ContractRecurrenceID);
   }
@@ -83,7 +83,7 @@ export function saveCharges(
     if (isNew && !Object.entries(told).some(([field, value]) => field !== 'Key' && value)) continue;
     if (isNew && number(contract.ParentContractID))
       throw new Refusal('New recurrence can be added only in parent contract.');
-    const { DocNo, AmountDue } = billOf(context, before ?? {});
+    const { DocNo, AmountDue } = billOfCharge(context, before ?? {});
     if (DocNo && number(told.AmountDue) !== AmountDue)
       throw new Refusal(
         `"${before!.Remarks ?? ''}" is billed with ${DocNo}, so its amount stays ${amountText(AmountDue)}.`,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
-import { worthOf } from '../../vouchers/stock/worth.ts';
+import { worthOfLastBought } from '../../vouchers/stock/worth.ts';
 import { Pile } from './pile.ts';
 
 test.each([5, ...freshNumbers])('a pile names the worth that the books do, whatever went back of it (%d)', (number) => {
@@ -25,7 +25,7 @@ test.each([5, ...freshNumbers])('a pile names the worth that the books do, whate
       const newest = bought.toSorted((one, other) => other.LotRow - one.LotRow || one.Owned - other.Owned);
       for (const left of [1, 7, 60, 400])
         expect(pile.worth(left)).toBeCloseTo(
-          worthOf(
+          worthOfLastBought(
             left,
             newest.map((own) => [own.Owned, own.Cost, own.LotRow] as const),
           ),

@@ -18,7 +18,7 @@ interface Lot {
 }
 
 /**
- * What was bought of some goods until now. It answers what `worthOf` does, but in the same time however much lies there:
+ * What was bought of some goods until now. It answers what `worthOfLastBought` does, but in the same time however much lies there:
  * it looks up in which lot the pieces begin that lie there still.
  */
 export class Pile {

@@ -141,7 +141,7 @@ const track: Report = (request) => {
   const moves = withoutReturned(request, movementsOf(request));
   const returned = returnedOf(request, moves);
   const worth = worthOfPieces(request, moves);
-  const worthOf = (came?: Data): number => (came && worth.get(partOf(came))) ?? 0;
+  const worthOfPart = (came?: Data): number => (came && worth.get(partOf(came))) ?? 0;
   const leaving = leavings(request);
   const wants = batchFilter(request);
 
@@ -172,11 +172,11 @@ const track: Report = (request) => {
       ...pairs.flatMap((pair): Data[] => {
         const { came, went, pieces } = pair;
         if (went && went.VouDate < from) return [];
-        const PurchaseRate = round(worthOf(came));
+        const PurchaseRate = round(worthOfPart(came));
         const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
         const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
         if (!wants(batch, accounts.get(came?.AccountID))) return [];
-        const value = round(unmet.get(pair) ?? pieces * worthOf(came));
+        const value = round(unmet.get(pair) ?? pieces * worthOfPart(came));
         return [
           {
             ...shared,
@@ -196,7 +196,7 @@ const track: Report = (request) => {
         ];
       }),
       ...back.map((move) => {
-        const cost = -move.QtyIn * worthOf(move);
+        const cost = -move.QtyIn * worthOfPart(move);
         return { ...shared, ...leaving(move, -move.QtyIn, cost, move) };
       }),
     ];

@@ -9,7 +9,7 @@ import type { Store } from '../../basics/store.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { learn } from '../../masters/business/lookups.ts';
-import { billOf } from '../../masters/parties/contract-charges.ts';
+import { billOfCharge } from '../../masters/parties/contract-charges.ts';
 import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
@@ -75,7 +75,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const charge = store.get('ContractRecurrence', chargeID);
     const contract = store.get('Contract', charge?.ContractID);
     if (!charge || !contract) throw new Refusal('This charge does not exist any more.');
-    const { DocNo } = billOf(context, charge);
+    const { DocNo } = billOfCharge(context, charge);
     if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
     const Amount = roundTo(number(charge.AmountDue), 2);
     if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');

@@ -2,7 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { prepared } from '../../basics/database.ts';
-import { type Bought, boughtUntil, type Goods, keyOf, toPieces, worthOf } from './worth.ts';
+import { type Bought, boughtUntil, type Goods, keyOf, toPieces, worthOfLastBought } from './worth.ts';
 
 /*
  * What the goods of a voucher have cost that go, come back or become others: so much less lies there when it has had its turn, or so
@@ -88,13 +88,15 @@ export function stockInTurn(database: DatabaseSync, company: number) {
     const own = Number(made.get(voucher, ProductID, BatchID)!.pieces);
     const between = (one: number, other: number): Cost => {
       const [less, more] = [one, other].sort((a, b) => a - b);
-      const there = worthOf(more, bought(goods, day, voucher)) - worthOf(less, bought(goods, day, voucher));
+      const there =
+        worthOfLastBought(more, bought(goods, day, voucher)) - worthOfLastBought(less, bought(goods, day, voucher));
       if (less >= 0) return { known: there, unbilled: 0 };
       const later = boughtAfter(database, company, goods, day);
       const came = later.reduce((pieces, [quantity]) => toPieces(pieces + quantity), 0);
       const [first, last] = [Math.max(0, -more), -less];
       return {
-        known: there + worthOf(toPieces(came - first), later) - worthOf(toPieces(came - last), later),
+        known:
+          there + worthOfLastBought(toPieces(came - first), later) - worthOfLastBought(toPieces(came - last), later),
         unbilled: toPieces(Math.max(0, last - Math.max(first, came))),
       };
     };

@@ -8,7 +8,7 @@ import { defaultLedgers } from '../../masters/business/settings.ts';
 import { openDatabase } from '../../steps/open-database.ts';
 import type { Voucher } from '../record/voucher.ts';
 import { post } from '../saving/posting.ts';
-import { type Bought, soldOf, stockWorth, worthOf, worthOn } from './worth.ts';
+import { type Bought, soldOf, stockWorth, worthOfLastBought, worthOn } from './worth.ts';
 
 const database = openDatabase(':memory:');
 let number = 0;
@@ -141,12 +141,12 @@ it('batches in one row keep their own cost', () => {
 });
 
 it('goods that were sold before they were bought are worth nothing until then', () => {
-  expect(worthOf(-5, [])).toBe(0);
-  expect(worthOf(5, [[10, 600, 1]])).toBe(300);
-  expect(worthOf(5, [])).toBe(0);
+  expect(worthOfLastBought(-5, [])).toBe(0);
+  expect(worthOfLastBought(5, [[10, 600, 1]])).toBe(300);
+  expect(worthOfLastBought(5, [])).toBe(0);
   // More went back than came last: the rest is taken off the purchase before.
   const back: Bought = [-30, -300, 3];
-  expect(worthOf(90, [back, [20, 200, 2], [100, 500, 1]])).toBe(400);
+  expect(worthOfLastBought(90, [back, [20, 200, 2], [100, 500, 1]])).toBe(400);
 });
 
 it('among many goods those are valued anew that moved, also once a save was taken back', () => {

@@ -29,7 +29,7 @@ export const worthOfLot = (pieces: number, paid: number, each: number): number =
  * warehouses they were put, and what went back of them lessens it. If more went back, the rest is taken off the purchase before.
  * What was sold before it was bought is worth nothing. `tell` hears from which lots they are, and what one of each is worth.
  */
-export function worthOf(
+export function worthOfLastBought(
   count: number,
   bought: Iterable<Bought>,
   tell?: (lot: number, each: number, pieces: number) => void,
@@ -197,8 +197,8 @@ export function worthOfGoods(
       const pieces = owned[index].get(key) ?? 0;
       if (pieces <= 0) return 0;
       isShort = false;
-      const last = worthOf(pieces, until(places[index]));
-      return isShort ? worthOf(pieces, bought({ ProductID, BatchID }, day)) : last;
+      const last = worthOfLastBought(pieces, until(places[index]));
+      return isShort ? worthOfLastBought(pieces, bought({ ProductID, BatchID }, day)) : last;
     });
     if (own.some(Boolean)) worth.set(key, own);
   }

@@ -2,7 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { followCosts, touchGoods } from './cost-of-made-goods.ts';
-import { boughtUntil, type Goods, ownedOn, stockWorth, worthOf, worthOfGoods } from './worth.ts';
+import { boughtUntil, type Goods, ownedOn, stockWorth, worthOfLastBought, worthOfGoods } from './worth.ts';
 
 /*
  * Whoever closes a year says what its stock is worth, and that may be more or less than the goods have cost. The difference belongs to the
@@ -44,7 +44,7 @@ export function revalue(database: DatabaseSync, company: number, day: string, en
       const goods: Goods = { ProductID, BatchID };
       const lots: [row: number, each: number][] = [];
       let exact = 0;
-      worthOf(owned.get(key)!, bought(goods, day), (row, each, pieces) => {
+      worthOfLastBought(owned.get(key)!, bought(goods, day), (row, each, pieces) => {
         lots.push([row, each]);
         exact += each * pieces;
       });

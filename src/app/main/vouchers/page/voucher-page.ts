@@ -53,7 +53,7 @@ function fitting(commands: readonly Command[]): readonly Command[] {
 }
 
 /** What the rows of a list are worth together, for its heading. */
-const worthOf = (rows: readonly Data[]): string => {
+const worthTogether = (rows: readonly Data[]): string => {
   const worth = sum(rows, 'Amount');
   return worth ? amountText(worth) : '';
 };
@@ -86,7 +86,7 @@ export class VoucherPage implements HoldsWork {
   protected readonly foot = computed(() => this.shown(this.layout.foot));
   protected readonly columns: readonly Column[] = [
     // Rows of several lists stand below each other, each list under its name and worth.
-    ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false, figure: worthOf }] : []),
+    ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false, figure: worthTogether }] : []),
     ...(this.layout.rows?.columns(this.VForm) ?? []),
   ];
   /** Whose paper it is, if it belongs to another place, and what is to be said of it besides. */

@@ -10,7 +10,7 @@ import { isDivided } from '../splits.ts';
 import { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, oneLess, unchanged } from './answers.testing.ts';
 import { type Chain, isCounter, taxations } from './mechanisms.testing.ts';
-import { depositOf, paidIn, rateOf, returned, worthOf } from './reckoning.testing.ts';
+import { depositOf, paidIn, rateOf, returned, rateOfCurrency } from './reckoning.testing.ts';
 import { goTo, type Shop } from './shop.testing.ts';
 
 type Form = VoucherFormEngine;
@@ -147,7 +147,7 @@ function addCharges(form: Form, chain: Chain): void {
   if (chain.charges === 'none') return;
   const name = chain.charges === 'a rebate' ? 'Scheme Claim' : 'Freight';
   const charge = form.VVDTO.ExpensesCombo.find(({ OtherCharges }) => OtherCharges === name)!;
-  charge.Amount = 80 / worthOf(chain);
+  charge.Amount = 80 / rateOfCurrency(chain);
   form.rows.changed();
 }
 
@@ -174,16 +174,16 @@ const documents = {
   sells: { bill: 'Sale', ordered: 'Sale Order', delivered: 'Sale Challan', back: 'Sale Return' },
   buys: { bill: 'Purchase', ordered: 'Purchase Order', delivered: 'Purchase Challan', back: 'Purchase Return' },
 } as const;
-const billOf = (chain: Chain): KindName => (isCounter(chain) ? 'Counter Sale' : documents[chain.trade].bill);
+const kindOfBill = (chain: Chain): KindName => (isCounter(chain) ? 'Counter Sale' : documents[chain.trade].bill);
 
 /** Writes the bill of a chain in its own way, and answers its id. */
 export async function write(shop: Shop, chain: Chain): Promise<number> {
   const pieces = 4;
   if (chain.rows === 'copied') {
-    const first = await type(shop, billOf(chain), chain, pieces);
+    const first = await type(shop, kindOfBill(chain), chain, pieces);
     addCharges(first, chain);
     const source = await save(shop, first);
-    const copy = await open(billOf(chain), answers(chain, pieces));
+    const copy = await open(kindOfBill(chain), answers(chain, pieces));
     const how = { ImportMode: true, CopyMode: true, ImportVouID: source, ImportVoucherType: '' };
     await copy.loading.FillDetails(source, how);
     copy.VVDTO.TDTO.DocNo = `D ${source}`;
@@ -195,7 +195,7 @@ export async function write(shop: Shop, chain: Chain): Promise<number> {
   const { rows, trade } = chain;
   const source = rows === 'ordered' || rows === 'delivered' ? documents[trade][rows] : undefined;
   if (source) await save(shop, await type(shop, source, chain, pieces));
-  const form = await (source ? takeOver : type)(shop, billOf(chain), chain, pieces);
+  const form = await (source ? takeOver : type)(shop, kindOfBill(chain), chain, pieces);
   addCharges(form, chain);
   return save(shop, form, chain.paid);
 }
@@ -220,7 +220,7 @@ export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> 
   if (chain.then === 'nothing') return;
   const paid = paidIn(chain);
   const less = chain.then === 'made smaller' && oneLess;
-  const form = await open(billOf(chain), { ...answers(chain, 4, { paid }), ...less }, chain);
+  const form = await open(kindOfBill(chain), { ...answers(chain, 4, { paid }), ...less }, chain);
   await form.loading.FillDetails(id);
   if (chain.then === 'cancelled') return form.commands.cancelVoucher();
   await form.commands.CmdEdit_Click();

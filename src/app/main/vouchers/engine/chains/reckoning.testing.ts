@@ -16,10 +16,10 @@ export function paidIn(chain: Chain): Chain['paid'] {
 }
 
 /** What a unit of the bill's currency is worth. */
-export const worthOf = ({ currency }: Chain): number => (currency === 'dollars' ? 50 : 1);
+export const rateOfCurrency = ({ currency }: Chain): number => (currency === 'dollars' ? 50 : 1);
 
 /** What a customer pays when he orders, in the currency of the bill. */
-export const depositOf = (chain: Chain): number => (chain.deposit === 'none' ? 0 : 100 / worthOf(chain));
+export const depositOf = (chain: Chain): number => (chain.deposit === 'none' ? 0 : 100 / rateOfCurrency(chain));
 
 /** One piece of a bill: its price, in the currency of the bill, and what it has cost. */
 interface Piece {
@@ -31,7 +31,7 @@ const usual = { sells: 100, buys: 60 };
 
 /** The price of the first row, in the currency of the bill. A second one, of another batch, costs twice as much. */
 export const rateOf = (chain: Chain): number =>
-  ({ usual: usual[chain.trade], 'of a list': 80, typed: 150 })[chain.price] / worthOf(chain);
+  ({ usual: usual[chain.trade], 'of a list': 80, typed: 150 })[chain.price] / rateOfCurrency(chain);
 
 /** Whether the goods stand in two rows, because their batches have two prices. An order keeps its one price. */
 export const hasTwoRows = ({ goods, rows }: Chain): boolean => goods === 'in two batches' && rows !== 'ordered';
@@ -57,7 +57,7 @@ interface Reckoned {
 /** What some pieces come to, reckoned with pencil and paper, in the currency of the bill. */
 function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true): Reckoned {
   const { trade, tax, currency, discount, charges, party } = chain;
-  const told = charges === 'none' ? 0 : ((charges === 'a rebate' ? -1 : 1) * 80) / worthOf(chain);
+  const told = charges === 'none' ? 0 : ((charges === 'a rebate' ? -1 : 1) * 80) / rateOfCurrency(chain);
   const isOnBill = discount === 'on the bill' || discount === 'a special one';
   const off = discount === 'on the row' ? 0.1 : isOnBill ? 0.05 : 0;
   // Nobody abroad bears the taxes of India on his bills.
@@ -100,7 +100,7 @@ function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true): Rec
 /** What the books should say in the end, by what was reckoned for the bill and for the pieces that went back. */
 export function expected(chain: Chain) {
   const { trade, then } = chain;
-  const worth = worthOf(chain);
+  const worth = rateOfCurrency(chain);
   const left = then === 'made smaller' ? 3 : then === 'cancelled' ? 0 : 4;
   const sold = piecesOf(chain).slice(0, left);
   // People take back from the last row first, and there from the first batch.
