@@ -4,7 +4,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
-import { dayOf, later } from '../../basics/time.ts';
+import { dayOf, later, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { digestOf } from '../../people/tries.ts';
 import { isNext } from '../business/dated-rows.ts';
@@ -101,7 +101,8 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
   demandKeeping(context, 'PriceList', list, ['PriceList']);
   const { database, store } = context;
   if (!String(list.AliasName ?? '').trim()) throw new Refusal('Alias is required.');
-  const [from, upTo] = [dayOf(list.ApplicableFrom), dayOf(list.ApplicableUpTo)];
+  const from = beginOf(store, list);
+  const upTo = dayOf(list.ApplicableUpTo);
   if (from && upTo && upTo < from) throw new Refusal('The period ends before it begins.');
   const rows = sent.filter((row) =>
     ['ProductID', 'GroupID', 'CategoryID', 'BrandID'].some((field) => number(row[field])),
@@ -120,7 +121,7 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
     // An old list that is not refused has been stored already, and its reply got lost.
     if (before && isOld) return PricelistID;
     if (before && from && from !== dayOf(before.ApplicableFrom))
-      moveEnd(context, before, { ApplicableUpTo: later(from, -1) });
+      moveEnd(context, before, { ApplicableUpTo: later(from, -1), FollowedBy: PricelistID });
     const remove = database.prepare('DELETE FROM price_rows WHERE PricelistDetailID = ? AND PricelistID = ?');
     for (const id of gone) remove.run(number(id), PricelistID);
     // Two rows may have changed places, so all of them leave first.
@@ -156,7 +157,8 @@ function beginNext(context: Context, before: Data, list: Data, rows: readonly Da
   return transaction(context.database, () => {
     const ended = { ...before, Revision: list.Revision, ApplicableUpTo: ends && ends < eve ? ends : eve };
     const kept = keep(context, 'PriceList', ended, ['PriceList']);
-    const fresh = { ...list, PricelistID: 0, Revision: undefined, PricelistName };
+    // Others may have been typed over the same list before.
+    const fresh = { ...list, PricelistID: 0, Revision: undefined, PricelistName, FollowedBy: before.FollowedBy };
     const FollowedBy = savePriceList(
       context,
       fresh,
@@ -168,12 +170,30 @@ function beginNext(context: Context, before: Data, list: Data, rows: readonly Da
   });
 }
 
+/** The list whose next prices some list has. */
+const listBefore = (store: Store, id: unknown): Data | undefined =>
+  number(id) ? store.list('PriceList').find(({ FollowedBy }) => FollowedBy === id) : undefined;
+
+/**
+ * The day from which a list holds, "" for any. Next prices end those before them, and so need one: whoever takes their day out wants
+ * them now, unless they have begun already.
+ */
+function beginOf(store: Store, list: Data): string {
+  const from = dayOf(list.ApplicableFrom);
+  if (from || !listBefore(store, list.PricelistID)) return from;
+  const planned = dayOf(store.get('PriceList', list.PricelistID)?.ApplicableFrom);
+  return planned && planned < today() ? planned : today();
+}
+
 /** A list ends the day before its next prices begin. Where these get another day, or are deleted, that end moves along. */
-function moveEnd({ store }: Context, next: Data, end: Data): void {
+function moveEnd({ store }: Context, next: Data, { ApplicableUpTo, FollowedBy }: Data): void {
+  const before = listBefore(store, next.PricelistID);
+  if (!before) return;
   const from = dayOf(next.ApplicableFrom);
-  const before = store.list('PriceList').find(({ FollowedBy }) => FollowedBy === next.PricelistID);
-  if (!from || !before || dayOf(before.ApplicableUpTo) !== later(from, -1)) return;
-  store.put('PriceList', { ...before, ...end, Revision: number(before.Revision) + 1 });
+  // Somebody may have given it another end by himself.
+  const isOwnEnd = !!from && dayOf(before.ApplicableUpTo) !== later(from, -1);
+  const Revision = number(before.Revision) + 1;
+  store.put('PriceList', { ...before, FollowedBy, Revision, ...(!isOwnEnd && { ApplicableUpTo }) });
 }
 
 export function deletePriceList(context: Context, id: number): void {

@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { seriesAt, setup } from '../../masters/business/settings.ts';
@@ -24,11 +25,10 @@ function holds(context: Context, state: ScreenState, list: Data | undefined): bo
   );
 }
 
-/** A list, or the one that follows it on the day of the voucher. */
-function listThen(context: Context, state: ScreenState, list: Data | undefined): Data | undefined {
-  const next = list && context.store.get('PriceList', list.FollowedBy);
-  const isOver = next && dayOf(list.ApplicableFrom) < dayOf(next.ApplicableFrom) && !holds(context, state, list);
-  return isOver ? listThen(context, state, next) : list;
+/** A list with all that follow it. Whoever has it gets the next prices, too, from their day on. */
+function withNext(store: Store, id: unknown): Data[] {
+  const list = store.get('PriceList', id);
+  return list ? [list, ...withNext(store, list.FollowedBy)] : [];
 }
 
 /**
@@ -41,11 +41,11 @@ function listsFor(context: Context, state: ScreenState): Data[] {
   if (!isOn(EnablePriceList)) return [];
   const party = partyOf(state);
   const own = isOn(MaintainCustomerWisePriceList)
-    ? store.priceListsOf(party).sort(latestFirst)
-    : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
+    ? store.priceListsOf(party)
+    : withNext(store, store.get('Account', party)?.PricelistID);
   const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
-  return [...(party ? own : []), store.get('PriceList', series.PriceListID)]
-    .flatMap((list) => listThen(context, state, list) ?? [])
+  return [party ? own : [], withNext(store, series.PriceListID)]
+    .flatMap((lists) => lists.sort(latestFirst))
     .filter((list) => holds(context, state, list));
 }
 

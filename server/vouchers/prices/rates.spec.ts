@@ -138,20 +138,47 @@ test('a customer list holds for the one whom it names, in its time', async () =>
 test('the next prices of a list are typed over those that hold, and whoever has the list gets them in time', async () => {
   const PricelistID = await list([row('RATE', 60, { ProductID: lamp.ProductID })]);
   const next = later(today(), 20);
-  const { PListTable, PLDetailsCombo } = await ask('FillPriceList', { IDFieldValue: PricelistID });
-  const typed = {
-    PLMasterDTO: { ...PListTable, ApplicableFrom: dayText(next) },
-    ListOfPLDetailsDTO: [{ ...PLDetailsCombo[0], Rate1: 65 }],
-  };
   // Sent again, because its reply was lost, it is the same save.
+  const typed = await typedOver(PricelistID, next, 65);
   expect([await ask('SavePriceList', typed), await ask('SavePriceList', typed)]).toEqual(['', '']);
-  const rateOn = async (VouDate: string) => {
-    const { VVDTO: state } = await sell(dealer);
-    const moved = { ...state, TDTO: { ...state.TDTO, VouDate } };
-    const asked = { VVDTO: moved, BDListJSON: JSON.stringify([await fill(state)]), DateBefore: state.TDTO.VouDate };
-    return (await ask('ReCalculateAllDetails', asked)).BDCombo[0].Rate;
-  };
   expect([await rateFor(dealer), await rateOn(later(next, -1)), await rateOn(next)]).toEqual([60, 60, 65]);
+});
+
+/** A price list as somebody sends it who has opened it, and typed another day and another price. */
+async function typedOver(IDFieldValue: number, from: string, Rate1: number): Promise<Data> {
+  const { PListTable, PLDetailsCombo } = await ask('FillPriceList', { IDFieldValue });
+  const PLMasterDTO = { ...PListTable, ApplicableFrom: from && dayText(from), ApplicableUpTo: '' };
+  return { PLMasterDTO, ListOfPLDetailsDTO: [{ ...PLDetailsCombo[0], Rate1 }] };
+}
+
+/** What a lamp costs a dealer in a bill that gets another date. */
+async function rateOn(VouDate: string): Promise<number> {
+  const { VVDTO: state } = await sell(dealer);
+  const moved = { ...state, TDTO: { ...state.TDTO, VouDate } };
+  const asked = { VVDTO: moved, BDListJSON: JSON.stringify([await fill(state)]), DateBefore: state.TDTO.VouDate };
+  return (await ask('ReCalculateAllDetails', asked)).BDCombo[0].Rate;
+}
+
+// The first prices of a series hold since ten days ago, and the next ones were to begin in 20 days.
+test.each<[what: string, typed: [list: string, inDays: number | undefined, rate: number], rates: number[]]>([
+  ['get an earlier day than the first', ['next', -15, 65], [65, 65, 65, 65, 65]],
+  ['begin at once', ['next', undefined, 65], [72, 60, 65, 65, 65]],
+  ['begin later', ['next', 25, 65], [72, 60, 60, 60, 65]],
+  ['get others after them', ['first', 25, 70], [72, 60, 60, 65, 70]],
+  ['get others before them', ['first', 5, 70], [72, 60, 60, 65, 65]],
+])('nobody is without prices where the next ones of a series %s', async (_, [which, inDays, rate], rates) => {
+  const [from, next] = [-10, 20].map((days) => later(today(), days));
+  const rows = [row('RATE', 60, { ProductID: lamp.ProductID })];
+  const first = await list(rows, { ApplicableFrom: dayText(from) }, 0);
+  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
+  store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID: first });
+  onTestFinished(() => void store.remove('VoucherTypeLocation', VoucherTypeLocationID));
+  expect(await ask('SavePriceList', await typedOver(first, next, 65))).toBe('');
+  const changed = which === 'first' ? first : store.get('PriceList', first)!.FollowedBy;
+  const day = inDays === undefined ? '' : later(today(), inDays);
+  expect(await ask('SavePriceList', await typedOver(changed, day, rate))).toBe('');
+  const seen = [-12, -1, 0, 20, 30].map((days) => rateOn(later(today(), days)));
+  expect(await Promise.all(seen)).toEqual(rates);
 });
 
 test('prices follow the date of the voucher, but for typed rates and a list that somebody chose', async () => {
