@@ -143,7 +143,6 @@ export const headerOperations: Record<string, Handler> = {
     if (Number(TDTO.VouID) > 0) return shown;
     const { VoucherTypeID } = type;
     const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
-    const isPriced = state.BMDDTO?.PricelistID !== undefined;
     return {
       ...shown,
       // A counter stays open for weeks, and goes by what was decided meanwhile.
@@ -152,7 +151,7 @@ export const headerOperations: Record<string, Handler> = {
       ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo, ContraID: number(TDTO.ContraID) || lastMoneyAccount(context, VoucherTypeID) },
       BMDTO: withBillType(state, shown),
-      BMDDTO: isPriced ? state.BMDDTO : withPrices(context, shown).BMDDTO,
+      BMDDTO: withPrices(context, shown).BMDDTO,
     };
   },
 

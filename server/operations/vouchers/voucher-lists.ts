@@ -11,6 +11,7 @@ import { refuseBackHere } from '../../vouchers/checks/gst-number-checks.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
 import { expensesOf } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
+import { withPricesNow } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { filled, rowsOf, rowsOfVoucher } from '../../vouchers/record/requests.ts';
 import { kindsAsked, seriesFor, seriesOf } from '../../vouchers/record/series.ts';
@@ -93,8 +94,9 @@ export const voucherListOperations: Record<string, Handler> = {
   },
 
   /** Bills what a code stands for. Its batches are the splits of the bill, as at the desk. */
-  POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
+  POSSelectProduct: ({ VVDTO, BDListJSON, BatchInwardJSON }, context) => {
     const bill = { rows: filled(rowsOfVoucher(context, BDListJSON)), batches: rowsOf(BatchInwardJSON) };
+    const state = withPricesNow(context, VVDTO, bill.rows);
     const billed = withCode(context, state, bill);
     refuseBackHere(context, state, billed.rows, bill.rows);
     const { Deposits } = withDeposits(context, state, billed.rows);

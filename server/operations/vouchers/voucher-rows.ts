@@ -14,7 +14,7 @@ import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { withMargin } from '../../vouchers/prices/margins.ts';
-import { withPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
+import { withPrices, withPricesNow } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/price-of-all-rows.ts';
 import { hasUsualRate, repriced } from '../../vouchers/prices/rates.ts';
@@ -83,8 +83,10 @@ export const rowOperations: Record<string, Handler> = {
     const [row] = rowsOf(BDJSON);
     const kind = kindIn(context, VVDTO);
     refuseStopped(context.store.get('Product', row.ProductID) ?? {}, !takesInactive(kind) && !takesBack(VVDTO, kind));
-    const back = isReturn(kind) && linesBack(context, VVDTO, row, filled(rowsOf(BDListJSON)));
-    const state = { ...VVDTO, ...back };
+    const rows = filled(rowsOf(BDListJSON));
+    const back = isReturn(kind) && linesBack(context, VVDTO, row, rows);
+    const others = rows.filter(({ SNo }) => SNo !== row.SNo);
+    const state = { ...withPricesNow(context, VVDTO, others), ...back };
     const fresh = {
       // A batch that is counted or goes back is known by its label before anything else is.
       ...productRow(context, state, row.ProductID, { BatchID: back ? row.BatchID : row.CountedBatchID }),

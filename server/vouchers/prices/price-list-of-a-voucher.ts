@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
@@ -72,6 +73,13 @@ export function withPrices(context: Context, state: ScreenState): ScreenState {
   const PricelistID = stays ? BMDDTO.PricelistID : usual;
   return { ...state, BMDDTO: { ...BMDDTO, PricelistID, PartyTerms: { ...BMDDTO.PartyTerms, PricelistID: usual } } };
 }
+
+/**
+ * A voucher as an article comes into it, beside the rows that stand there. A blank page can have been open for hours, and while happy
+ * hours began or ended: with the first article, it has the prices of that moment.
+ */
+export const withPricesNow = (context: Context, state: ScreenState, others: readonly BDDTO[]): ScreenState =>
+  number(state.TDTO?.VouID) || others.some(({ BillingID }) => number(BillingID)) ? state : withPrices(context, state);
 
 /** The list that prices what comes into a voucher. One that is stored keeps the name of its own, also where that is over. */
 function listInUse(context: Context, state: ScreenState): Data | undefined {

@@ -159,6 +159,38 @@ async function rateOn(VouDate: string): Promise<number> {
   return (await ask('ReCalculateAllDetails', asked)).BDCombo[0].Rate;
 }
 
+/** What everybody pays in a series, until the test ends. */
+function putOnSeries(name: string, PriceListID: number): void {
+  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', name)!.VoucherTypeID, 1);
+  store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID });
+  onTestFinished(() => void store.remove('VoucherTypeLocation', VoucherTypeLocationID));
+}
+
+test.each(['GST Invoice', 'Counter Sale'])('a blank page of %s has the prices of its first article', async (series) => {
+  const happy = await list([row('RATE', 60, { GroupID: lamps })], { PricelistName: 'Happy hours' }, 0);
+  const VT = store.find('VoucherType', series)!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO, BMDDTO: {} } });
+  let bill: Data = { VVDTO: state, BDCombo: [] };
+  const add = async () => {
+    const { VVDTO, BDCombo } = bill;
+    if (series === 'Counter Sale') {
+      const asked = { ...VVDTO, TxtProductCodeText: lamp.AliasName, IsNamed: true };
+      bill = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: BDCombo });
+    } else {
+      const typed = { SNo: BDCombo.length + 1, ProductID: lamp.ProductID, Qty: 1 };
+      const reply = await ask('FillVoucherProductDetails', { BDJSON: [typed], VVDTO, BDListJSON: [...BDCombo, typed] });
+      bill = { VVDTO: reply.VVDTO, BDCombo: [...BDCombo, { ...typed, ...reply.BDDTO }] };
+    }
+  };
+  putOnSeries(series, happy);
+  await add();
+  // The hours end while he is served.
+  putOnSeries(series, 0);
+  await add();
+  expect(bill.BDCombo.map(({ Rate }: Data) => Rate)).toEqual([60, 60]);
+});
+
 // The first prices of a series hold since ten days ago, and the next ones were to begin in 20 days.
 test.each<[what: string, typed: [list: string, inDays: number | undefined, rate: number], rates: number[]]>([
   ['get an earlier day than the first', ['next', -15, 65], [65, 65, 65, 65, 65]],
@@ -170,9 +202,7 @@ test.each<[what: string, typed: [list: string, inDays: number | undefined, rate:
   const [from, next] = [-10, 20].map((days) => later(today(), days));
   const rows = [row('RATE', 60, { ProductID: lamp.ProductID })];
   const first = await list(rows, { ApplicableFrom: dayText(from) }, 0);
-  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
-  store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID: first });
-  onTestFinished(() => void store.remove('VoucherTypeLocation', VoucherTypeLocationID));
+  putOnSeries('GST Invoice', first);
   expect(await ask('SavePriceList', await typedOver(first, next, 65))).toBe('');
   const changed = which === 'first' ? first : store.get('PriceList', first)!.FollowedBy;
   const day = inDays === undefined ? '' : later(today(), inDays);
@@ -204,12 +234,10 @@ test('prices follow the date of the voucher, but for typed rates and a list that
 test('goods that no list of a customer names cost him what the list of the series says', async () => {
   const PriceListID = await list([row('RATE', 70, { GroupID: lamps })], { PricelistName: 'Shop' }, 0);
   await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
-  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
-  store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID });
+  putOnSeries('GST Invoice', PriceListID);
   expect([await rateFor(dealer), await rateFor(other)]).toEqual([64.8, 70]);
   await list([row('RATE', 50, { ProductID: lamp.ProductID + 1 })], { PricelistName: 'One' }, other);
   expect(await rateFor(other)).toBe(70);
-  store.remove('VoucherTypeLocation', VoucherTypeLocationID);
 });
 
 test('who may not change rates sells at those of the list; what is saved stays when the list changes', async () => {
