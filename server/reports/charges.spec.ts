@@ -134,3 +134,34 @@ test('freight on a purchase makes no profit', async () => {
   const { gross, net, months } = await profits();
   expect([gross - before.gross, months - before.months, net - before.net].map(round)).toEqual([0, 0, 50]);
 });
+
+test('of a bill that two people have served each has what he sold, in every report', async () => {
+  const { UserID: other } = store.find('User', 'Farida Begum')!;
+  const header = { VouDate: '2026-08-05T06:30:00.000Z', SalesPersonUserID: UserID };
+  const goods: Typed['goods'] = [
+    [lamp, 2, rate(100)],
+    [plug, 3, { ...rate(100), SalesPersonUserID: other }],
+  ];
+  await enter('Counter Sale', 103, { header, goods }, 50);
+  const day = { FromDate: '2026-08-05', ToDate: '2026-08-05' };
+  const whole = 5 * 118 + 59;
+  for (const [screen, field, name] of [
+    ['SalesPersonIncentives', 'NetAmount', 'SalesPerson'],
+    ['SalesPersonWiseNormal', 'NetAmount', 'F1'],
+  ] as const) {
+    const told = (await run(screen, day)).map((row) => [row[name], row[field]]).sort();
+    const [first, second] = told;
+    expect([screen, first![0], second![0], round(first![1] + second![1])]).toEqual([
+      screen,
+      'Arun Selvam',
+      'Farida Begum',
+      whole,
+    ]);
+    for (const [index, id] of [UserID, other].entries()) {
+      const own = { ...day, SalesPersonUserIDs: String(id) };
+      expect((await run(screen, own)).map((row) => [row[name], row[field]])).toEqual([told[index]]);
+      const asked = { ...day, RegisterSalesPersonIDs: String(id), RegisterType: 'General Register' };
+      expect(add(await run('SalesRegister', asked), 'Amount')).toBe(told[index]![1]);
+    }
+  }
+});

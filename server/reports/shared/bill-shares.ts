@@ -25,9 +25,9 @@ const wholeBills = (context: Context, bills: readonly number[]): Map<number, Dat
     ({ VouID }) => VouID,
   );
 
-/** Gives each line its share of amounts that belong to its whole bill. It is the same whatever other goods are asked for. */
+/** Gives each line its share of amounts that belong to its whole bill. It is the same whatever other rows are asked for. */
 export function shareOut(
-  { context, someProducts }: Request,
+  { context, someRows }: Request,
   lines: Data[],
   amountsOf: (line: Data) => Record<string, number>,
 ): Data[] {
@@ -37,7 +37,7 @@ export function shareOut(
     return { VouID, own, amounts };
   });
   const shared = bills.filter(({ amounts }) => amounts.some(([, amount]) => amount));
-  const whole = someProducts
+  const whole = someRows
     ? wholeBills(
         context,
         shared.map(({ VouID }) => VouID),

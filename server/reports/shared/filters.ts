@@ -4,6 +4,7 @@ import { dayOf, firstDayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { detailsShown, expires, keepsBatches } from '../../masters/goods/products.ts';
 import { howPaid } from '../../vouchers/money/how-paid.ts';
+import { soldBy } from '../../vouchers/record/commission-and-interest.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 
@@ -13,6 +14,9 @@ import { among, type Clause, rowsWhere } from './clauses.ts';
  */
 
 type Test = (record: Data) => unknown;
+
+/** Whose sales are wanted: filters and options each name some people, and a sale has to meet all that were named. */
+export type Sellers = readonly (readonly number[])[];
 
 /** How lists name what has no city, group or the like. Whoever asks for it gets just that. */
 export const none = '(none)';
@@ -116,7 +120,6 @@ const startsIn = `coalesce(nullif(${own('BMDDTO.FromWarehouseID')}, 0), ${mainWa
 const idsOfVouchers: Record<string, string> = {
   LocationIDs: 'LocationID',
   VoucherTypeIDs: 'VoucherTypeID',
-  RegisterSalesPersonIDs: 'SalesPersonUserID',
   RegisterTransportIDs: own('BMDDTO.TransportID'),
   FromWarehouseIDs: startsIn,
   ToWarehouseIDs: own('BMDDTO.ToWarehouseID'),
@@ -142,13 +145,27 @@ const delivered = `EXISTS (SELECT 1 FROM items billed JOIN items sent ON sent.Bi
 
 const moved = 'EXISTS (SELECT 1 FROM movements WHERE movements.VouID = vouchers.VouID)';
 
+/** The rows that were sold by somebody of each of these lists. */
+export const rowsOfSellers = (lists: Sellers): Clause[] =>
+  lists.map((sellers) => {
+    const [sql, wanted] = among(soldBy, sellers);
+    return [`EXISTS (SELECT 1 FROM vouchers WHERE vouchers.VouID = items.VouID AND ${sql})`, wanted!];
+  });
+
+/** The vouchers with such a row. Receipts and the like have none, and are of whoever stands above. */
+const vouchersOfSellers = (lists: Sellers): Clause[] =>
+  lists.map((sellers) => {
+    const [sql, wanted] = among(soldBy, sellers);
+    return [`EXISTS (SELECT 1 FROM (SELECT 1) LEFT JOIN items ON items.VouID = vouchers.VouID WHERE ${sql})`, wanted!];
+  });
+
 /**
- * What a voucher must meet to count, besides its day and kind. `sellers` are those whose vouchers are wanted, `known` is the
- * condition for those that the caller may know.
+ * What a voucher must meet to count, besides its day and kind. `sellers` are those who must have sold something in it, `known` is
+ * the condition for those that the caller may know.
  */
-export function voucherFilter(DTO: Data, context: Context, sellers: readonly number[], known: string): Clause[] {
+export function voucherFilter(DTO: Data, context: Context, sellers: Sellers, known: string): Clause[] {
   const { store } = context;
-  const clauses: Clause[] = known === 'true' ? [] : [[known]];
+  const clauses: Clause[] = [...(known === 'true' ? [] : [[known] satisfies Clause]), ...vouchersOfSellers(sellers)];
   const where = (wanted: unknown, ...clause: Clause) => wanted && clauses.push(clause);
   const within = (column: string, wanted: readonly number[]) => wanted.length && clauses.push(among(column, wanted));
 
@@ -157,7 +174,6 @@ export function voucherFilter(DTO: Data, context: Context, sellers: readonly num
     const text = typeof DTO[option] === 'string' ? DTO[option].trim().toLowerCase() : '';
     where(text, `lower(${column}) = ?`, text);
   }
-  within('SalesPersonUserID', sellers);
 
   const [places, users, modes, warehouses] = ['ToLocationIDs', 'UserIDs', 'ModeOfPaymentIDs', 'WarehouseIDs'].map(
     (option) => ids(DTO[option]),

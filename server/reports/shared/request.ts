@@ -12,7 +12,7 @@ import { ownAccounts } from '../../masters/business/roles.ts';
 import { detailsAt, ratesAt } from '../../masters/goods/products.ts';
 import { streetOf } from '../../masters/parties/addresses.ts';
 import type { Clause } from './clauses.ts';
-import { accountFilter, none, productFilter, voucherFilter } from './filters.ts';
+import { accountFilter, none, productFilter, type Sellers, voucherFilter } from './filters.ts';
 
 /** One report that was asked for. */
 export interface Request {
@@ -34,6 +34,10 @@ export interface Request {
   companies: readonly number[];
   /** What a voucher must meet to count, besides its company, day and kind; nothing while all of them do. */
   vouchers: Clause[];
+  /** Whose sales are wanted; empty for those of everybody. */
+  sellers: Sellers;
+  /** Whether the parameters may leave out some rows of a voucher that counts. */
+  someRows: boolean;
 }
 export type Report = (request: Request) => Data[];
 
@@ -164,9 +168,10 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     inGroups.length &&
     // A line of a report about groups counts the accounts of its own group alone, and so does what stands behind it.
     (DTO.OwnAccountsOf === DTO.AccountGroupIDs ? new Set(inGroups) : groupsBelow(store, ...inGroups));
-  const sellers = DTO.SelectedSalesPersonNames === none ? [0] : ids(DTO.SalesPersonUserIDs);
+  const sellersChosen = DTO.SelectedSalesPersonNames === none ? [0] : ids(DTO.SalesPersonUserIDs);
   const trades = !ofAccounts.includes(name);
-  const fits = accountFilter(DTO, context, trades ? [] : sellers);
+  const fits = accountFilter(DTO, context, trades ? [] : sellersChosen);
+  const sellers = [trades ? sellersChosen : [], ids(DTO.RegisterSalesPersonIDs)].filter(({ length }) => length);
 
   const mine = whole.includes(name) ? undefined : ownAccounts(asked);
   const traders = mine && groupsBelow(store, accountGroups.customers, accountGroups.vendors);
@@ -198,10 +203,11 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     companies,
     to: dayOf(DTO.ToDate) || '9999-12-31',
     from: dayOf(DTO.FromDate) || firstDayOf(place.year),
+    sellers,
     vouchers: voucherFilter(
       DTO,
       context,
-      trades ? sellers : [],
+      sellers,
       whole.includes(name) ? atOwnLocations(context) : ownVouchers(context),
     ),
     get products() {
@@ -209,6 +215,9 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     },
     get someProducts() {
       return (goods ??= goodsOf(context, DTO)).someProducts;
+    },
+    get someRows() {
+      return sellers.length > 0 || this.someProducts;
     },
   };
 }

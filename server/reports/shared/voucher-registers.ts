@@ -15,6 +15,7 @@ import { discountOf } from '../../vouchers/record/sums-of-rows.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
+import { rowsOfSellers } from './filters.ts';
 import { add, monthOf, type Request, round, vouchersAsked } from './request.ts';
 
 /** What is sold or bought with what comes back of it. */
@@ -139,22 +140,34 @@ export const tradeIn = (request: Request, types: readonly string[]): Data[] =>
     types.length > 1 && signOf(voucher) < 0 ? { ...voucher, back: true, Amount: -voucher.Amount } : voucher,
   );
 
-/** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
-export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
+/**
+ * The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. Each is of whoever sold it:
+ * several people may have served the same customer.
+ */
+export function linesOf({ context, products, someProducts, sellers }: Request, vouchers: readonly Data[]): Data[] {
   const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
   const datesOf = batchDates(context);
+  const users = context.store.names('User');
   // Their texts are long: each is read and dropped before the next.
   const items = eachWhere(
     context,
     ['SELECT VouID, data FROM items'],
-    [among('VouID', own.keys()), ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    [
+      among('VouID', own.keys()),
+      ...(someProducts ? [among('ProductID', products.keys())] : []),
+      ...rowsOfSellers(sellers),
+    ],
     'ORDER BY VouID, SNo',
   );
   for (const { VouID, data } of items) {
     const { voucher, lines } = own.get(VouID)!;
     const row = storedRow(data);
+    const { SalesPersonUserID } = row;
+    const bill = SalesPersonUserID
+      ? { ...voucher, SalesPersonUserID, SalesPerson: users.get(SalesPersonUserID) ?? '' }
+      : voucher;
     lines.push(
-      lineOf(voucher, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID)),
+      lineOf(bill, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID)),
     );
   }
   return [...own.values()].flatMap(({ lines }) => lines);
@@ -229,9 +242,8 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     SNo: row.SNo,
     BillingID: row.BillingID,
     RefBillingID: row.RefBillingID,
-    // Who does a service, and when, is booked row by row.
+    // When somebody comes for a service is booked row by row.
     BookedFor: row.DeliveryDateTime ?? '',
-    BookedUserID: row.SalesPersonUserID,
     Batch: row.BatchName ?? '',
     BatchID: row.BatchID,
     MfgDate: dates.MfgDate,
@@ -273,12 +285,12 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
  * of the voucher.
  */
 export function withTotals(request: Request, vouchers: readonly Data[]): Data[] {
-  const { someProducts } = request;
-  const slim = vouchers.map(({ VouID, back, records }) => ({ VouID, back, ...(someProducts && { records }) }));
+  const { someRows } = request;
+  const slim = vouchers.map(({ VouID, back, records }) => ({ VouID, back, ...(someRows && { records }) }));
   const found = linesOf(request, slim);
-  // Of a bill of which only some goods are wanted, these count, with their share of what belongs to all.
-  const lines = Map.groupBy(someProducts ? withCharges(request, found) : found, (line) => line.VouID);
-  const shown = someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
+  // Of a bill of which only some rows are wanted, these count, with their share of what belongs to all.
+  const lines = Map.groupBy(someRows ? withCharges(request, found) : found, (line) => line.VouID);
+  const shown = someRows ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
   const showsCess = chargesCess(request.context.store);
   return shown.map((voucher) => {
     const own = lines.get(voucher.VouID) ?? [];
@@ -288,9 +300,10 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
     const TotalDisc = add(own, 'Discount');
     const Profits = round(TaxableAmount - CostValue);
     const sign = voucher.back ? -1 : 1;
-    const Amount = someProducts ? add(own, 'NetAmount') : voucher.Amount;
-    const Round = someProducts ? add(own, 'Rounding') : number(BMDTO.Round) * sign;
-    const Expenses = someProducts ? add(own, 'Charges') : chargesOf(voucher) * sign;
+    const [seller, other] = new Set(own.map(({ SalesPerson = voucher.SalesPerson }) => SalesPerson));
+    const Amount = someRows ? add(own, 'NetAmount') : voucher.Amount;
+    const Round = someRows ? add(own, 'Rounding') : number(BMDTO.Round) * sign;
+    const Expenses = someRows ? add(own, 'Charges') : chargesOf(voucher) * sign;
     // Whoever adds up a line of the register comes to its amount. Cess has a column only where the business charges it.
     const Cess = add(own, 'Cess');
     const GrossAmount = round(Amount + TotalDisc - Expenses - SGST - CGST - IGST - (showsCess ? Cess : 0) - Round);
@@ -299,6 +312,8 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
       ...voucher,
       lines: own,
       Amount,
+      // What several people have sold together stands under the one whom the bill names.
+      SalesPerson: other === undefined ? (seller ?? voucher.SalesPerson) : voucher.SalesPerson,
       GST: voucher.GSTNo,
       TaxableAmount,
       GrossAmount,

@@ -1,6 +1,7 @@
 import type { Commission } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
+import { soldBy } from '../../vouchers/record/commission-and-interest.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
@@ -15,8 +16,7 @@ const trades = ({ DTO }: Request): readonly string[] => (DTO.VoucherType === 'Pu
 
 /** Who sold a line, and what was agreed with the sellers of its bill then. */
 interface Sold {
-  BookedUserID: unknown;
-  SalesPersonUserID: unknown;
+  SalesPersonUserID: number;
   Commissions?: readonly Commission[];
 }
 
@@ -26,22 +26,22 @@ function soldBefore(request: Request, lines: readonly Data[]): Map<number, Sold>
   const sold = rowsWhere(
     request.context,
     [
-      `SELECT BillingID, items.data ->> '$.SalesPersonUserID' AS BookedUserID, vouchers.SalesPersonUserID,
-         vouchers.data -> '$.Commissions' AS Commissions FROM items JOIN vouchers USING (VouID)`,
+      `SELECT BillingID, ${soldBy} AS SalesPersonUserID, vouchers.data -> '$.Commissions' AS Commissions
+       FROM items JOIN vouchers USING (VouID)`,
     ],
     [among('BillingID', taken), ["VoucherType IN ('Sale', 'Purchase')"]],
   );
   return new Map(
-    sold.map(({ BillingID, BookedUserID, SalesPersonUserID, Commissions }) => [
+    sold.map(({ BillingID, SalesPersonUserID, Commissions }) => [
       BillingID,
-      { BookedUserID, SalesPersonUserID, Commissions: JSON.parse(Commissions ?? '[]') },
+      { SalesPersonUserID, Commissions: JSON.parse(Commissions ?? '[]') },
     ]),
   );
 }
 
 /**
- * What sales persons and agents earn with each voucher, as it was agreed then: in percent of the taxable amount, or for every piece. A
- * service is that of whoever did it, which its row says. What comes back is lost again to whoever earned it, whoever takes it back.
+ * What sales persons and agents earn with each voucher, as it was agreed then: in percent of the taxable amount, or for every piece.
+ * What comes back is lost again to whoever earned it, whoever takes it back.
  */
 function earnings(request: Request): Data[] {
   const people = new Map(request.context.store.list('User').map((user) => [user.UserID, user]));
@@ -49,11 +49,10 @@ function earnings(request: Request): Data[] {
   const before = soldBefore(request, lines);
   const earned = lines.map((line): Data => {
     const sold: Sold = before.get(line.RefBillingID) ?? {
-      BookedUserID: line.BookedUserID,
       SalesPersonUserID: line.SalesPersonUserID,
       Commissions: line.records.Commissions,
     };
-    const seller = people.get(sold.BookedUserID) ?? people.get(sold.SalesPersonUserID) ?? {};
+    const seller = people.get(sold.SalesPersonUserID) ?? {};
     const agreed = sold.Commissions?.find((other) => other.SalesPersonUserID === seller.UserID);
     return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none, agreed };
   });

@@ -29,7 +29,6 @@ function madeOf({ context: { database } }: Request): (lines: readonly Data[]) =>
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
   const stock = balancesOf(request, '9999-12-31');
-  const users = request.context.store.names('User');
   const orders = vouchersOf(request, [type]);
   const advances = advancesLeft(
     request.context.database,
@@ -51,7 +50,6 @@ function openLines(request: Request, type: string): Data[] {
         Stock: stock.get(line.ProductID) ?? 0,
         OD: daysBetween(line.VouDate, today()),
         DeliveryDueDate: line.BookedFor || (BMDDTO.DeliveryDate ?? BMDDTO.DueDate),
-        SalesPerson: (line.BookedFor && users.get(line.BookedUserID)) || line.SalesPerson,
         OrderRef: BMDDTO.PONo ?? '',
         // What is left of the money for the whole order stands on its first line.
         Advance: lines[index - 1]?.VouID === line.VouID ? 0 : (advances.get(line.VouID) ?? 0),

@@ -24,6 +24,9 @@ export interface AgreedBefore {
 }
 export const agreedBefore = `AccountID, data -> '$.Commissions' AS Commissions, data ->> '$.InterestRate' AS InterestRate`;
 
+/** Who has sold a row, in a query of `items` and their `vouchers`: whom it names itself, else whoever stands above all rows. */
+export const soldBy = "coalesce(nullif(items.data ->> '$.SalesPersonUserID', 0), vouchers.SalesPersonUserID)";
+
 /** What a seller earns by today's rate. */
 const commissionOf = (SalesPersonUserID: number, seller?: Data): Commission => ({
   SalesPersonUserID,
