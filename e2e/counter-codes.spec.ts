@@ -24,8 +24,7 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   // A quantity counts although the next article is scanned before the cursor has left it.
   await items(page)
     .getByRole('row', { name: /LED Batten 20 W/ })
-    .getByRole('gridcell')
-    .nth(4)
+    .getByRole('gridcell', { name: '1', exact: true })
     .click();
   await page.keyboard.type('5', { delay: 60 });
   await scan(page, 'EL-0912');

@@ -228,6 +228,30 @@ test.describe('a cashier', () => {
   });
 });
 
+test('two people serve one customer, and each row says who it was', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  const rowsOf = (name: string) => items(page).getByRole('gridcell', { name });
+  await user.choose({ Saleperson: 'Arun Selvam' });
+  await scan(page, 'EL-0912', 'FN-1201');
+  await expect(rowsOf('Arun Selvam')).toHaveCount(2);
+  await rowsOf('Arun Selvam').first().click();
+  await page.keyboard.type('Far', { delay: 80 });
+  await user.press('Enter');
+  await expect(rowsOf('Farida Begum')).toHaveCount(1);
+  // One more of the same is for whoever stands above, and so are rows that name nobody when that is corrected.
+  await scan(page, 'EL-0912');
+  await expect(rowsOf('Arun Selvam')).toHaveCount(2);
+  await user.choose({ Saleperson: 'Farida Begum' });
+  await expect(rowsOf('Farida Begum')).toHaveCount(3);
+  await user.choose({ Saleperson: 'Arun Selvam' });
+  await expect(rowsOf('Farida Begum')).toHaveCount(1);
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('Ceiling Fan');
+  await user.press('PageUp');
+  await expect(rowsOf('Arun Selvam')).toHaveCount(2);
+  await expect(rowsOf('Farida Begum')).toHaveCount(1);
+});
+
 test('a counter that stays open follows changed settings', async ({ page, user }) => {
   const ask = await asksServer(page);
   const roundTo = (SettingValue: string) =>

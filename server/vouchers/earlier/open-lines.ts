@@ -9,6 +9,7 @@ import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
+import { soldBy } from '../record/commission-and-interest.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
@@ -48,6 +49,7 @@ export const piecesFor = (row: BDDTO, other: BDDTO): number =>
 export const openLinesIn = (tables: string): string => `
   SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.VoucherType,
     vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation,
+    ${soldBy} AS SoldByUserID,
     round(items.Qty - coalesce((
       SELECT ${takenIn('taken.Qty')} FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
@@ -69,6 +71,7 @@ export interface OpenRow {
   VouDate: string;
   /** The taxation of its document. */
   taxation: number;
+  SoldByUserID: number;
   Pending: number;
   /** The row itself, as it is stored. */
   data: string;
@@ -131,6 +134,7 @@ export function findLine({ database, store, place }: Context, billingID: unknown
     Pending: Number(line.Pending),
     kind,
     taxation: line.taxation,
+    SoldByUserID: Number(line.SoldByUserID),
     /** Whether its rate holds the tax already. */
     inclusive: line.taxation === taxIncluded,
     untaxed: line.taxation === underLut,

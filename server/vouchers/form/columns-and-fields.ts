@@ -3,16 +3,18 @@ import { isRemaking, type VoucherKind } from '../../../src/app/core/constants/vo
 import type { ColumnFlag, FieldFlag } from '../../../src/app/core/records/voucher-flags.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { VoucherSettingsDTO } from '../../../src/app/core/records/voucher-type.ts';
-import { type Data, isEmpty, isOn } from '../../../src/app/kit/data.ts';
+import { type Data, isEmpty, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { chargesCess, isUnderGST } from '../../masters/business/gst.ts';
 import { setup, weighsGoods } from '../../masters/business/settings.ts';
+import { salesPersons } from '../../masters/business/users.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { isMarginBased } from '../prices/margins.ts';
 import { currencyIn, ownCurrency } from '../record/currency.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { namesWarehouse, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
+import { fixedSeller } from './party.ts';
 
 /** What is known of a voucher before its screen is laid out. */
 interface Layout {
@@ -52,11 +54,17 @@ export function columnsShown(context: Context, state: ScreenState, layout: Layou
     ExpAmountVisible: trades && isOn(settings.EnableTaxOnExpenses),
     WarehouseVisible: rowsNameWarehouses(context, kind, layout.series),
     BatchNameVisible: goods && !!kind.stock,
-    // What is booked there is an hour of somebody's work.
-    SalesPersonVisible: state.ScreenID === idOf('TouchPOS'),
+    SalesPersonVisible: rowsNameSeller(context, state, kind),
     ...all(isMarginBased(context, kind), 'CostRateVisible', 'MarkUpAndSalesRateVisible'),
     MRPVisible: isMarginBased(context, kind) && isOn(setup(context.store).PMSetup.EnableMRP),
   };
+}
+
+/** Whether rows say who sold them. Several people may serve a customer at the counter, and what is booked there is an hour of one. */
+function rowsNameSeller(context: Context, { ScreenID }: ScreenState, kind: VoucherKind): boolean {
+  if (ScreenID !== idOf('POS')) return ScreenID === idOf('TouchPOS');
+  const sellers = salesPersons(context.store, kind.trade, context.place).filter(isOffered);
+  return sellers.length > 1 && !fixedSeller(context, kind);
 }
 
 /** Which fields stand above and below the rows. */

@@ -222,9 +222,12 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
   // Goods that left with a note, and those that come back from a bill, are no more than they were there.
   const isOpen = ({ RefBillingID }: BDDTO) =>
     !(comesBack && number(RefBillingID)) && !hasMoved(database, RefBillingID, kind);
+  // Who has named somebody in a row means all of that row.
+  const isOfSame = ({ SalesPersonUserID: id }: BDDTO) => !number(id) || id === state.TDTO?.SalesPersonUserID;
   const known = rows.find(
     (other) =>
       !isAlone &&
+      isOfSame(other) &&
       other.ProductID === row.ProductID &&
       (number(other.BatchID) === BatchID || isJoined(other)) &&
       number(other.Rate) === Rate &&

@@ -269,6 +269,7 @@ function rowBack(
     BillingID: old?.BillingID ?? billingID(context),
     SNo: old?.SNo,
     RefBillingID: line.BillingID,
+    SalesPersonUserID: line.SoldByUserID,
     IsReturn: true,
     // Another customer or price list changes nothing of what was paid.
     IsRateTyped: true,

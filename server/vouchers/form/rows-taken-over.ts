@@ -35,6 +35,7 @@ interface OpenLine {
   /** How much of it is open, and how many pieces that come free with it. */
   Pending: number;
   PendingFree: number;
+  SoldByUserID?: number;
 }
 
 /**
@@ -72,7 +73,7 @@ export function takeOver(
   quantity: number,
   batches: readonly Wanted[] = [],
 ): Data {
-  const { kind, untaxed, Pending, PendingFree } = source;
+  const { kind, untaxed, Pending, PendingFree, SoldByUserID } = source;
   const line = priceTaken(context, state, source);
   const { EnableBatchPopup, Source } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
@@ -91,6 +92,8 @@ export function takeOver(
     ...(hasItsBatches &&
       batchesTaken(context, { ...line, Qty: quantity, Free: free }, batches, number(state.TDTO?.VouID))),
     ...discountTaken(line, part),
+    // Whoever takes goods back has not sold them.
+    ...(SoldByUserID && goesBack(context, state, kind) && { SalesPersonUserID: SoldByUserID }),
     Qty: quantity,
     Free: free,
     ApprovedQty: quantity,

@@ -4,10 +4,12 @@ import { bare } from '../live.ts';
 import type { Column, Lookup } from './column.ts';
 import { entryValueText, plain, valueText } from './value-text.ts';
 
+export const valueIn = ({ field, value }: Column, row: Data): unknown => (value ? value(row) : read(row, field));
+
 /** What a cell shows: its own text, the name that goes with its id, or its value as the kind writes it. */
 export function cellText(column: Column, row: Data, textOf = valueText): string {
   if (column.text) return column.text(row);
-  const value = read(row, column.field);
+  const value = valueIn(column, row);
   const lookup = lookupOf(column);
   if (!lookup) return textOf(column, value);
   return plain(namesOf(lookup).get(String(value)) ?? (value || ''));

@@ -61,6 +61,8 @@ export interface Column<Row = any> {
   sides?: readonly [above: string, below: string];
   /** The cell holds an id and shows the name that goes with it. */
   lookup?: Lookup | (() => Lookup | undefined);
+  /** What the cell holds, where that is not its field alone. */
+  value?: (row: Row) => unknown;
   /** What the cell shows in place of its value. */
   text?: (row: Row) => string;
   /** What the filter box above the column looks through, where that is more than the cells show. */

@@ -37,12 +37,17 @@ interface ItemColumnParts {
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
   typed?: boolean | ((form: VoucherFormEngine, row: BDDTO) => boolean);
   sum?: Column['sum'];
+  /** What the cell holds, where that is not its field alone. */
+  value?: (row: BDDTO, form: VoucherFormEngine) => unknown;
   /** What else a typed value changes in its row. */
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
 }
 
-/** Whether somebody is to come for a row. */
-const isBooked = ({ BDList }: VoucherFormEngine): boolean => BDList.some((row) => row.DeliveryDateTime);
+/** Whether a row names somebody else than the head of the voucher does, or somebody is to come for it. */
+const nameSellers = ({ BDList, VVDTO: { TDTO } }: VoucherFormEngine): boolean =>
+  BDList.some(
+    ({ DeliveryDateTime, SalesPersonUserID: id }) => DeliveryDateTime || (id && id !== TDTO.SalesPersonUserID),
+  );
 
 const orders = ['Sale Order', 'Purchase Order'];
 
@@ -82,7 +87,9 @@ const columns: readonly ItemColumn[] = [
     field: 'SalesPersonUserID',
     caption: 'Sales Person',
     flag: 'SalesPersonVisible',
-    also: isBooked,
+    also: nameSellers,
+    // Where a row names nobody, it counts for whoever stands above.
+    value: (row, { rows, VVDTO }) => row.SalesPersonUserID || (rows.isEmpty(row) ? 0 : VVDTO.TDTO.SalesPersonUserID),
     // Somebody else may not be free at that time.
     typed: (_, { DeliveryDateTime }) => !DeliveryDateTime,
   },
@@ -228,6 +235,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       pinned,
       sum,
       lookup: lookups[field],
+      ...(item.value && { value: (row: BDDTO) => item.value!(row, form) }),
       // A row offers the units of its product.
       ...(field === 'UnitID' && {
         own: ({ Units }: BDDTO) =>

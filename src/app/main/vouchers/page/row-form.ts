@@ -1,9 +1,9 @@
 import { afterEveryRender, ApplicationRef, Component, DestroyRef, ElementRef, inject } from '@angular/core';
-import { type Data, read } from '../../../kit/data.ts';
+import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
 import { editable, enterEditor, Form } from '../../../kit/form/form.ts';
-import { alignOf, aloneText, captionOf, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
+import { alignOf, aloneText, captionOf, isShown, lookupOf, valueIn } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
 import { Icon } from '../../../kit/icon.ts';
@@ -146,7 +146,7 @@ export class RowForm {
     const column = this.columnOf(field);
     if (!column) return undefined;
     const use = this.useOf(column);
-    return use === 'text' || use === 'opens' ? aloneText(column, this.row) : read(this.row, field);
+    return use === 'text' || use === 'opens' ? aloneText(column, this.row) : valueIn(column, this.row);
   }
 
   /** Whether a cell can be typed into may change with every value: it has a field for each use, one of which is shown. */
