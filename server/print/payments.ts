@@ -5,6 +5,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../basics/values.ts';
 import { advanceOf } from '../vouchers/money/advances.ts';
 import { dueDay } from '../vouchers/money/bills.ts';
+import { paidAhead } from '../vouchers/money/advances-abroad.ts';
 import { howPaid } from '../vouchers/money/how-paid.ts';
 import { sum } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
@@ -12,16 +13,17 @@ import type { VoucherFacts } from './facts.ts';
 /** How a bill was paid, in its own currency. What was given back for goods counts there as what was paid for them. */
 function paidOf({ context, voucher, isTakenBack }: VoucherFacts) {
   const { VouID, kind, records } = voucher;
-  const { ways, modes, advance, credit } = howPaid(context.database, [VouID]).get(VouID)!;
-  const rate = (number(records.TDTO?.ForexRate) || 1) * kind.behaviour * (isTakenBack ? -1 : 1);
-  const told = (amount: number) => roundTo(amount / rate, 2);
+  const { ways, modes } = howPaid(context.database, [VouID]).get(VouID)!;
+  const { advance, left } = paidAhead(context.database, VouID);
+  const sign = kind.behaviour * (isTakenBack ? -1 : 1);
+  const told = (amount: number) => roundTo((amount * sign) / (number(records.TDTO?.ForexRate) || 1), 2);
   const settled = ways.filter(({ type }) => type !== PaymentTypes.CREDIT);
   return {
     ways: settled.map(({ name, type, amount }) => ({ name, type, amount: told(amount) })),
     money: told(sum(modes, 'amount')),
     isCash: modes.length > 0 && modes.every(({ type }) => type === PaymentTypes.CASH),
-    advance: told(advance),
-    left: told(credit),
+    advance: advance * sign || 0,
+    left: left * sign || 0,
   };
 }
 

@@ -86,8 +86,7 @@ function checkPayments(voucher: Voucher, context: Context, before?: VoucherBefor
   const { BillType, IsExchanged } = records.BMDTO;
   const isPaid = (BillType === 'OTHERS' && !IsExchanged) || !!records.BMPList?.length;
   if (!isPaid || !kind.ledger) return;
-  const { ForexRate } = currencyOf(context.store, records.TDTO);
-  const bill = { kind, AccountID, ForexRate, except: before?.VouID };
+  const bill = { kind, AccountID, ...currencyOf(context.store, records.TDTO), except: before?.VouID };
   if (sum(payments, 'Amount') !== leftOf(context, bill, Amount, items))
     throw new Refusal('The payments do not add up to the amount.');
   refusePaidTwice(context, voucher, before);

@@ -87,7 +87,7 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
   const currency = currencyOf(context.store, records.TDTO);
   const total = totalOf(items, expenses);
-  const bill = { kind, AccountID, ForexRate: currency.ForexRate, except: before?.VouID };
+  const bill = { kind, AccountID, ...currency, except: before?.VouID };
   const madeUp = madeUpFor(context, bill, items);
   // What was rounded otherwise before may stay so.
   const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);

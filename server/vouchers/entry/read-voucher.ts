@@ -51,7 +51,7 @@ export function readVoucher(body: Data, context: Context, before?: VoucherBefore
   const defaults = head.settings.Ledgers;
   const isPaid = kind.ledger && !IsExchanged;
   const isCash = isPaid && goods.items.length && isWantedInCash({ BMDTO, BMPList: payments });
-  const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
+  const bill = { kind, AccountID, ...head.currency, except: before?.VouID };
   const letOff = accounting ? [] : letOffTakenBack(context, bill, goods.items);
   return {
     VoucherTypeID,

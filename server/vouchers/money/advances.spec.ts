@@ -3,6 +3,7 @@ import { leftOfAdvance, leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { adjustWith, startClerk } from '../../testing/clerk.ts';
+import { paidAhead } from './advances-abroad.ts';
 import { howPaid } from './how-paid.ts';
 
 const { ask, bill, database, goOn, one, open, owed, save, store, type, stop } = await startClerk();
@@ -136,5 +137,40 @@ test.each([
     const worth = one(`SELECT Amount FROM vouchers WHERE VouID = ${invoice}`);
     const { advance, open: left } = howPaid(database, [invoice]).get(invoice)!;
     expect([isBilledFirst, owed(party), advance, left]).toEqual([isBilledFirst, worth, 0, worth]);
+  }
+});
+
+// A customer orders five machines for 1,000 dollars each. Two of them leave first, and then the others.
+test.each<[what: string, isFollowed: boolean, now: number, advance: number, left: [number, number]]>([
+  ['is worth more', true, 84, 3000, [0, 2000]],
+  ['is worth less', true, 76, 3000, [0, 2000]],
+  ['is worth less, and all was paid', true, 76, 5000, [0, 0]],
+  ['is worth more, and nobody follows his bills', false, 84, 1500, [500, 3000]],
+])('dollars that were paid in advance are as many later, when one %s', async (what, IsBillwiseOn, now, paid, left) => {
+  const named = { CurrencyName: `Dollar that ${what}`, CurrencySymbol: '$', DefaultRate: 80 };
+  const { CurrencyID } = store.put('Currency', named);
+  const own = { AccountID: 0, AccountName: `Abroad, ${what}`, IsBillwiseOn, Detail: { CurrencyID } };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const machines: [number, number, Data] = [2, 5, { Rate: 1000, IsRateTyped: true }];
+  const ordered = await type('Sales Order', party, { details: { Taxation: 1 }, goods: [machines] });
+  ordered.VVDTO.BMDDTO.Advance = paid;
+  const { Message, Transaction } = await ask('SaveVoucher', {
+    ...ordered,
+    ListOfBMPDTO: [{ ModeOfPaymentID: upi, Amount: paid }],
+  });
+  expect(Message).toBe('');
+  for (const [index, Qty] of [2, 3].entries()) {
+    const { VVDTO: state, VMDTO, BDList, number } = await goOn(Transaction.VouID, 'GST Invoice');
+    const Amount = Qty * 1000;
+    const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount, ForexRate: now };
+    const VVDTO = { ...state, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+    const shown = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: [{ ...BDList[0], Qty }] });
+    expect(leftToPay(Amount, shown.VVDTO.Deposits, shown.BDCombo)).toBe(left[index]);
+    const saved = await ask('SaveVoucher', { VVDTO: shown.VVDTO, BDList: shown.BDCombo });
+    expect(saved.Message).toBe('');
+    const { VouID } = saved.Transaction;
+    expect(paidAhead(database, VouID)).toEqual({ advance: Amount - left[index]!, left: left[index] });
+    const opened = await open(VouID);
+    expect(leftToPay(Amount, opened.VVDTO.Deposits, opened.BDList)).toBe(left[index]);
   }
 });

@@ -14,7 +14,7 @@ import { sum } from '../record/sums-of-rows.ts';
 export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
 
 /** Begins a query about the documents that some lines (`?1`) belong to, and those that they go on with, also by way of others. */
-const behind = `WITH RECURSIVE sources (id) AS (
+export const behind = `WITH RECURSIVE sources (id) AS (
   SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
   UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
     JOIN items AS source ON source.BillingID = items.RefBillingID)`;
