@@ -102,23 +102,20 @@ export class ReportRun {
   /** Asks for the report. Answers false when it was refused, could not be reached or was overtaken by a newer one. */
   async show(): Promise<boolean> {
     const { state, ScreenID } = this;
-    const { DTO } = state;
+    const { DTO, RDTO } = state;
     prepare(ScreenID, DTO);
-    if (isOn(state.RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
+    if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
+    const period = periodOf(DTO, RDTO);
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       refused: (reason, icon) => this.refuse(reason, icon),
     });
     if (!reply) return false;
     const rows: Data[] = reply.Matrix1Text ? JSON.parse(reply.Matrix1Text) : (bare(reply.ReportData) ?? []);
-    state.DTO = reply.RDTO;
     // The server adds whose return it is, and the places beyond which the person sees nothing.
-    const subject = [
-      state.DTO.OwnGSTNo,
-      ...filtersOf(ScreenID, state.DTO, state.RDTO),
-      periodOf(state.DTO, state.RDTO),
-    ];
+    const subject = [reply.RDTO.OwnGSTNo, ...filtersOf(ScreenID, reply.RDTO, RDTO), period];
     state.ReportTitle = subject.filter(Boolean).join(' · ');
+    state.DTO = reply.RDTO;
     for (const field of blanksOf(ScreenID, state.DTO))
       for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
     for (const row of rows) if (row.ProductImage) row.ProductImage = this.app.GetDownloadLink(row.ProductImage);
