@@ -54,7 +54,7 @@ const book = [
     ['EnableDivisions', 'Products belong to divisions.'],
     [
       'EnableGST',
-      'Vouchers bear GST. Without a number and under the composition scheme it is No: then what you buy costs all that you pay. Goods that were entered until then stand at 18 % once it is Yes, and need their GST class and HSN code.',
+      'Vouchers bear GST. Without a number, or under the composition scheme, say No: what you buy then costs all that you pay. Goods that were entered meanwhile stand at 18 % once it is Yes, and need their GST class and HSN code.',
     ],
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],
@@ -77,7 +77,7 @@ const book = [
     ['EnableSubLocations', 'Locations say whether they have others below them.'],
     [
       'EnableTDS',
-      'Accounts name what tax is deducted at the source. What customers hold back is a Journal against their bill: debit a ledger such as "TDS Receivable", credit the customer.',
+      'Accounts name what tax is deducted at the source. What a customer holds back is a Journal: debit a ledger of Duties And Taxes, such as "TDS Receivable", and credit him against his bill.',
     ],
     ['EnableWholesaleManagement', 'Lists show wholesale rates.'],
     ['EnterCostBatchWise', 'The cost of goods is typed for each batch.'],
