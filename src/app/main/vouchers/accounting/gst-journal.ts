@@ -115,6 +115,8 @@ const billedBy: VoucherField<'taxes'> = {
 const expenseAccount: VoucherField<'taxes'> = {
   path: 'VVDTO.ContraAccountName',
   caption: 'Expense / Asset Name',
+  // What is sold has an income there, whatever the caption says.
+  placeholder: 'Such as Rent, or Fees',
   editor: PickBox,
   kind: 'account',
   filter: ({ VoucherType, VVDTO }): Data => ({ Type: 'Expense', ...offersNew(VVDTO), VoucherType }),
