@@ -36,7 +36,7 @@ interface Claim extends OwnBill {
  * What vouchers say of bills, the last ones first. A cheque that came back and its return make up for each other, and come last.
  * The plus has the database look a return up by its cheque: it would else read all that ever came back.
  */
-export const claims = (database: DatabaseSync, condition: string, ...values: (number | string)[]): Claim[] =>
+const claims = (database: DatabaseSync, condition: string, ...values: (number | string)[]): Claim[] =>
   prepared(
     database,
     `SELECT BillID, bills.VouID, RefVouID AS bill, bills.AccountID AS party, FullNo, bills.VouDate, DueDate,
@@ -71,7 +71,7 @@ export function settle(database: DatabaseSync, { bill, party }: OwnBill, { VouID
 }
 
 /** So much of a claim leaves its bill. Answers the bills to which it went. */
-export function giveWay(database: DatabaseSync, claim: Claim, part: number): OwnBill[] {
+function giveWay(database: DatabaseSync, claim: Claim, part: number): OwnBill[] {
   const { VouID, bill, party, FullNo, VouDate, DueDate, type, cheque } = claim;
   lessen(database, claim, part);
   // What an adjustment can't take from one bill any more it does not give to the other, and the reverse.

@@ -21,11 +21,9 @@ export function bringReturns(database: DatabaseSync, bills: readonly OwnBill[]):
     if (!open) continue;
     for (const { VouID, credited } of creditsFor(database, bill)) {
       const credit = balanceOfBill(database, party, VouID).open;
-      if (credit * open >= 0) continue;
-      const part =
-        Math.sign(credit) *
-        Math.min(Math.abs(credit), Math.abs(open), credited - broughtTo(database, bill, party, VouID));
-      if (part * credit <= 0) continue;
+      const most = Math.min(Math.abs(credit), Math.abs(open), credited - broughtTo(database, bill, party, VouID));
+      if (credit * open >= 0 || most <= 0) continue;
+      const part = Math.sign(credit) * most;
       settle(database, { bill: VouID, party }, { VouID: bill, FullNo: found!.FullNo }, part);
       open = roundTo(open + part, 2);
     }

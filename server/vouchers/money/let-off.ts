@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -11,8 +11,14 @@ import { creditsFor, type OwnBill, worthOfBill } from './returns-and-exchanges.t
 import { paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
- * Who pays a bill may be let off a part of it, and so may whoever gets a note for its goods, such as for a scratch. That is no money: it
- * goes with the goods, and nobody gets it when these come back.
+ * Who pays a bill may be let off a part of it, and so may whoever gets a note for its goods, such as for a scratch. That is no money:
+ *
+ * 1. It belongs to the bill that was paid, or for whose goods the note was given. The money or note tells it (`DiscountList`).
+ * 2. Goods that come back take their share along: by what they were worth among all that were still out. It leaves the account for
+ *    discounts, and the party gets only what it has paid. The return tells it (`LetOffList`).
+ * 3. Goods that are exchanged for others leave theirs with the rest of the bill. Where nothing of that is left, it goes with these others.
+ * 4. A return that is corrected keeps what it has taken along, for as many of its goods as are left on it.
+ * 5. If the money is gone, such as a cheque that came back, so is the discount, and returns put back what they had taken of it.
  */
 
 /**
@@ -75,13 +81,11 @@ function savedDiscounts(database: DatabaseSync, voucher: Voucher): Data[] | unde
 
 /** Shares a discount over some bills, by what each has to do with it. */
 function shared(discount: number, bills: readonly (readonly [bill: number, part: number])[]): Data[] {
-  let worth = bills.reduce((total, [, part]) => total + part, 0);
-  let left = discount;
-  return bills.map(([RefVouID, part]) => {
-    const Discount = roundTo((left * part) / worth, 2);
-    [left, worth] = [roundTo(left - Discount, 2), worth - part];
-    return { RefVouID, Discount };
-  });
+  const parts = divide(
+    discount,
+    bills.map(([, part]) => part),
+  );
+  return bills.map(([RefVouID], index) => ({ RefVouID, Discount: parts[index] }));
 }
 
 /** Which bills some money has paid without naming them: the oldest that were open. */
