@@ -156,48 +156,10 @@ const owedInAll = ({ database, place }: Context, { kind, AccountID, except = 0 }
     ).get(AccountID, sideOf(kind), except, place.CompanyID)!.owed,
   );
 
-/** The rows of a voucher by which goods come back. */
-export const rowsBack = (kind: VoucherKind, items: readonly Data[]): readonly Data[] =>
-  isReturn(kind) ? items : items.filter((row) => isOn(row.IsReturn));
-
-/** The stored voucher in hand, if it took goods back of the same party: all its rows, and those of these goods. */
-interface StoredReturn {
-  items: Data[];
-  back: readonly Data[];
-  records: Data;
-}
-
-function storedReturn({ database }: Context, { kind, AccountID, except }: Payable): StoredReturn | undefined {
-  const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
-  if (!stored || stored.AccountID !== AccountID) return undefined;
-  const items = prepared(database, 'SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
-    .all(except)
-    .map(({ data }) => typedRowIn(data));
-  const back = rowsBack(kind, items);
-  return back.length ? { items, back, records: readTyped(stored.data) } : undefined;
-}
-
-/**
- * What has moved by the stored voucher in hand when it took goods back. Who gave nothing then is not asked here: if he takes money now,
- * it is reckoned as of today.
- */
-export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
-  const stored = storedReturn(context, bill);
-  if (!stored) return [];
-  const { items, records } = stored;
-  const payments: Data[] = records.BMPList ?? [];
-  if (!payments.length && !isWantedInCash(records)) return [];
-  const { modes } = howPaid(context.database, [bill.except!]).get(bill.except!)!;
-  const left = payments.length
-    ? sum(payments, 'Amount')
-    : roundTo((sum(modes, 'amount') * bill.kind.behaviour) / bill.ForexRate, 2);
-  const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn', row));
-  return [{ saved: { amount: records.TDTO.Amount, items: rows, left } }];
-}
-
 /**
  * What the party of a bill was let off when it paid that, by the account where it stands, and the same of goods that were exchanged for
- * those of the bill. It stays with the rest of their own bill as long as there is any, and goes with what was exchanged last.
+ * those of the bill. It stays with the rest of their own bill as long as there is any, and goes with what was exchanged last. What the
+ * stored return in hand has taken along already is told apart.
  */
 function letOffBehind(
   database: DatabaseSync,
@@ -243,6 +205,45 @@ export function letOffTakenBack(context: Context, voucher: Payable, items: reado
         : [];
     }),
   );
+}
+
+/** The rows of a voucher by which goods come back. */
+export const rowsBack = (kind: VoucherKind, items: readonly Data[]): readonly Data[] =>
+  isReturn(kind) ? items : items.filter((row) => isOn(row.IsReturn));
+
+/** The stored voucher in hand, if it took goods back of the same party: all its rows, and those of these goods. */
+interface StoredReturn {
+  items: Data[];
+  back: readonly Data[];
+  records: Data;
+}
+
+function storedReturn({ database }: Context, { kind, AccountID, except }: Payable): StoredReturn | undefined {
+  const stored = except && prepared(database, 'SELECT AccountID, data FROM vouchers WHERE VouID = ?').get(except);
+  if (!stored || stored.AccountID !== AccountID) return undefined;
+  const items = prepared(database, 'SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
+    .all(except)
+    .map(({ data }) => typedRowIn(data));
+  const back = rowsBack(kind, items);
+  return back.length ? { items, back, records: readTyped(stored.data) } : undefined;
+}
+
+/**
+ * What has moved by the stored voucher in hand when it took goods back. Who gave nothing then is not asked here: if he takes money now,
+ * it is reckoned as of today.
+ */
+export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
+  const stored = storedReturn(context, bill);
+  if (!stored) return [];
+  const { items, records } = stored;
+  const payments: Data[] = records.BMPList ?? [];
+  if (!payments.length && !isWantedInCash(records)) return [];
+  const { modes } = howPaid(context.database, [bill.except!]).get(bill.except!)!;
+  const left = payments.length
+    ? sum(payments, 'Amount')
+    : roundTo((sum(modes, 'amount') * bill.kind.behaviour) / bill.ForexRate, 2);
+  const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn', row));
+  return [{ saved: { amount: records.TDTO.Amount, items: rows, left } }];
 }
 
 /**
