@@ -223,7 +223,7 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
     throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
 }
 
-/** Whether a quantity is one in which a product is traded: pieces are whole, cables are not. */
+/** Whether so much of a product's first unit is traded: pieces are whole, cables are not. */
 const isTradable = ({ Decimals }: Data, quantity: unknown): boolean =>
   Decimals === undefined ||
   Decimals === null ||
@@ -231,8 +231,8 @@ const isTradable = ({ Decimals }: Data, quantity: unknown): boolean =>
   roundTo(number(quantity), number(Decimals)) === number(quantity);
 
 /**
- * Refuses quantities in smaller parts than those in which a product is traded: half a box of ten is five whole pieces. What another
- * document has left in such parts has to go on in them.
+ * Refuses quantities in smaller parts than those in which a product is traded: half a box of ten is five whole pieces. Whole boxes are
+ * sold whatever they hold, such as 15.5 square feet of tiles. What another document has left in parts has to go on in them.
  */
 export function refuseParts(
   { store }: Context,
@@ -241,7 +241,8 @@ export function refuseParts(
   source?: BDDTO,
 ): void {
   const product = store.get('Product', ProductID) ?? {};
-  const isWhole = (holds: unknown) => (Qty: unknown) => isTradable(product, piecesOf({ Qty, Conversion: holds }));
+  const isWhole = (holds: unknown) => (Qty: unknown) =>
+    Number.isInteger(number(Qty)) || isTradable(product, piecesOf({ Qty, Conversion: holds }));
   if (quantities.every(isWhole(Conversion))) return;
   if (source && ![source.Qty, source.Free].every(isWhole(source.Conversion))) return;
   const places = number(product.Decimals);

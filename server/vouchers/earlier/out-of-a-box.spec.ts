@@ -120,3 +120,19 @@ test.each([24, 7])('a box that left with a note is billed for the rest once %i p
   await save('Sales Return', customer, { goods: [[soap, line.Pending]] });
   expect([stock(soap), owned()]).toEqual([336, 336]);
 });
+
+test('boxes of 15.5 square feet are sold and come back whole, though nobody cuts a tile', async () => {
+  const Units = [
+    { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1 },
+    { ProductUnitID: 2, UnitID: box, Unit: 15.5, Conversion: 15.5 },
+  ];
+  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  const tile = { ...known, ProductName: 'Tile', AliasName: '', Barcode: '', UnitID: piece, Decimals: 0, Units };
+  const { ProductID } = store.put('Product', withRatesAt(store, tile, 1, { SalesRate: 30 }));
+  const boxes = { UnitID: box, Conversion: 15.5, Rate: 700, IsRateTyped: true };
+  await save('Purchase', 201, { goods: [[ProductID, 10, boxes]] });
+  await save('GST Invoice', customer, { goods: [[ProductID, 3, boxes]] });
+  await save('Sales Return', customer, { goods: [[ProductID, 1]] });
+  expect(stock(ProductID)).toBe(124);
+  await expect(save('GST Invoice', customer, { goods: [[ProductID, 0.5, boxes]] })).rejects.toThrow(/in whole numbers/);
+});

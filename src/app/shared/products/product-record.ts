@@ -52,7 +52,7 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
 }
 
 /** What is poured or cut is sold in parts of its unit, and so is what is weighed. */
-const measures = /^(LTR|LIT(RE|ER)|MTR|MET(RE|ER))S?$/i;
+const measures = /^(LTR|LIT(RE|ER)|MTR|MET(RE|ER)|SQFT|CFT)S?$/i;
 
 /** How many places a quantity has in a unit, unless somebody says otherwise. */
 function placesIn(UnitID: unknown, units: readonly Data[], { DefaultDecimals }: AppService['PMSetup']): number {
