@@ -166,6 +166,24 @@ test('what was agreed in an order stays when its party, or by mistake another on
   expect(next.VVDTO.BMDTO.CDRate).toBe(2);
 });
 
+test.each([
+  ['Sales Order', /^Sales Order \d+ has another shipping address\. This bill keeps its own\.$/],
+  ['Delivery Note', /^$/],
+])(
+  'who bills a %s for another site as well is asked, as long as its goods are still here',
+  async (series, question) => {
+    const party = partyLike(104, `Builder with a ${series}`, {});
+    for (const ShippingAddressID of [2, 0, 3])
+      await save(series, party, { goods: [[1, 1]], bill: { ShippingAddressID } });
+    const { VVDTO } = await type('GST Invoice', party, {});
+    const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+    const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+    const taken = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+    expect(taken.VVDTO.BMDTO.ShippingAddressID).toBe(2);
+    expect(taken.Question).toMatch(question);
+  },
+);
+
 test('of people who open one order at once, one bills it', async () => {
   const order = await save('Sales Order', 104, { goods: [[3, 3]] });
   const [first, second] = [await goOn(order, 'GST Invoice'), await goOn(order, 'GST Invoice')];

@@ -4,15 +4,16 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
-import { kindIn } from '../record/series.ts';
+import { kindIn, kindOfSeries } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 
-/** What holds for all rows of a document, and decides what they come to. */
+/** What holds for all rows of a document, and decides what they come to and where they go. */
 interface SourceTerms {
   Taxation: number;
   CurrencyID: number;
   CDRate: number;
   SPDRate: number;
+  ShippingAddressID: number;
 }
 
 /** What the person reads of a document whose terms are others than those of the bill. */
@@ -21,6 +22,7 @@ const captions: Record<keyof SourceTerms, string> = {
   CurrencyID: 'currency',
   CDRate: 'cash discount',
   SPDRate: 'special discount',
+  ShippingAddressID: 'shipping address',
 };
 
 const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): SourceTerms => ({
@@ -28,14 +30,17 @@ const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): S
   CurrencyID: currencyOf(store, TDTO).CurrencyID,
   CDRate: number(BMDTO.CDRate),
   SPDRate: number(BMDTO.SPDRate),
+  ShippingAddressID: number(BMDTO.ShippingAddressID),
 });
 
-/** Whether goods come to something else by the terms of one document than by those of another. */
-const differs = (field: keyof SourceTerms, one: SourceTerms, other: SourceTerms): boolean =>
-  field === 'Taxation'
-    ? // Whether rates hold the tax or not, a row is taken over at what it comes to with it.
-      (one.Taxation === underLut) !== (other.Taxation === underLut)
-    : one[field] !== other[field];
+/** Whether goods come to something else, or go elsewhere, by the terms of one document than by those of another. */
+function differs(field: keyof SourceTerms, one: SourceTerms, other: SourceTerms): boolean {
+  // Whether rates hold the tax or not, a row is taken over at what it comes to with it.
+  if (field === 'Taxation') return (one.Taxation === underLut) !== (other.Taxation === underLut);
+  // Documents that name no address mean whatever is usual.
+  if (field === 'ShippingAddressID' && !(one.ShippingAddressID && other.ShippingAddressID)) return false;
+  return one[field] !== other[field];
+}
 
 /**
  * How a bill is taxed that goes on with a document. At a counter the next article costs what its shelf says, whatever was taken
@@ -48,7 +53,8 @@ export function taxationGoingOn({ pos }: VoucherKind, own: unknown, ofSource: un
 
 /**
  * A bill that was empty so far goes on with the terms of the first document from which it takes over rows, so that an order
- * of 200 is billed at 200. Otherwise it keeps its own. Answers also how further documents differ from them, "" if they don't.
+ * of 200 is billed at 200, and goes to its site. Otherwise it keeps its own. Answers also how further documents differ from them, ""
+ * if they don't.
  * What goes back is credited with what was paid for it: that is net already, so an empty return has no discount on the whole,
  * whatever its party usually has.
  */
@@ -60,16 +66,21 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
     const typed: Data = readTyped(data);
     const Taxation = taxationGoingOn(kind, state.BMDDTO?.Taxation, typed.BMDDTO?.Taxation);
     const name = `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`;
-    return { ...typed, BMDDTO: { ...typed.BMDDTO, Taxation }, name };
+    const isDelivered = !!kindOfSeries(store, VoucherTypeID).stock;
+    return { ...typed, BMDDTO: { ...typed.BMDDTO, Taxation }, name, isDelivered };
   });
   const fields = (Object.keys(captions) as (keyof SourceTerms)[]).filter(
     (field) => !isReturn(kind) || field === 'Taxation' || field === 'CurrencyID',
   );
   const taken = isEmpty && sources.length ? joined(context, state, sources[0], fields) : state;
-  const own = termsIn(context, taken);
+  const kept = termsIn(context, taken);
   const others = sources
-    .map((source) => ({ name: source.name, terms: termsIn(context, source) }))
-    .map(({ name, terms }) => ({ name, differing: fields.filter((field) => differs(field, terms, own)) }))
+    .map(({ name, isDelivered, ...source }) => {
+      const terms = termsIn(context, source);
+      // Goods of a note are where they belong, whatever their bill says.
+      const own = isDelivered ? { ...terms, ShippingAddressID: 0 } : terms;
+      return { name, differing: fields.filter((field) => differs(field, own, kept)) };
+    })
     .filter(({ differing }) => differing.length)
     .map(({ name, differing }) => `${name} has another ${differing.map((field) => captions[field]).join(' and ')}.`);
   return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };
@@ -87,10 +98,17 @@ function joined(context: Context, state: ScreenState, source: Data, fields: read
   // Who sold the goods goes on with them, also when they come back.
   const { SalesPersonUserID } = source.TDTO;
   const seller = SalesPersonUserID && { SalesPersonUserID };
+  const { BillingAddressID, ShippingAddressID } = source.BMDTO ?? {};
   return {
     ...state,
     TDTO: { ...state.TDTO, ...seller, ...asked, ...(isDatedAnew && { ForexRate: today }) },
-    BMDTO: { ...state.BMDTO, CDRate, SPDRate },
+    BMDTO: {
+      ...state.BMDTO,
+      CDRate,
+      SPDRate,
+      ...(number(BillingAddressID) && { BillingAddressID }),
+      ...(number(ShippingAddressID) && { ShippingAddressID }),
+    },
     BMDDTO: { ...state.BMDDTO, Taxation },
   };
 }

@@ -240,7 +240,7 @@ export class VoucherLoading {
     }
     if (isNobody) return this.showNobody();
     this.showAddresses(reply);
-    if (!keepRows) this.takeTerms();
+    if (!keepRows) this.takeTerms(before);
     if (ZeroIfNull(reply.WarehouseUnitID) > 0) {
       form.VVDTO.WarehouseUnitID = reply.WarehouseUnitID;
       form.WarehouseUnitName = reply.WarehouseUnitName;
@@ -343,11 +343,17 @@ export class VoucherLoading {
     }
   }
 
-  /** A party that was just chosen brings its first addresses. */
-  private takeTerms(): void {
-    const { VVDTO, BillingAddressList, ShippingAddressList } = this.form;
-    VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
-    VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
+  /**
+   * A party that was just chosen brings its first addresses. Whoever chooses it again keeps those that stand there, and goods go where
+   * their order says.
+   */
+  private takeTerms(before?: AMDTO): void {
+    const { rows, VVDTO, BillingAddressList, ShippingAddressList } = this.form;
+    const { BMDTO, AMDto } = VVDTO;
+    const isSame = !before || before.AccountID === AMDto.AccountID;
+    const isKept = isSame || rows.filled().some(({ RefBillingID }) => ZeroIfNull(RefBillingID));
+    if (!isKept || !BMDTO.BillingAddressID) BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
+    if (!isKept || !BMDTO.ShippingAddressID) BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
   }
 
   private showInJournals(): void {

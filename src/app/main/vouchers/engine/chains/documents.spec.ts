@@ -87,4 +87,26 @@ test('a bill comes to what was agreed in the document with which it goes on', as
   await form.rows.calculated();
   const left = form.rows.filled().map(({ ProductID, CDRate }) => [ProductID, CDRate]);
   expect(left).toEqual([[shop.goods['a service'], 7]]);
+
+  // Goods go to the site for which they were ordered, whichever document brings them.
+  const chain = { ...agreed, terms: 'chosen', tax: 'on top' } as const;
+  const AccountID = await shop.partyOf(chain);
+  const AADTO = { LocationName: 'Site', Street: 'Lake Road', City: 'Attur', State: 'Tamil Nadu', Country: 'India' };
+  const entered = { AMDTO: { AccountID }, AADTO, SaveAddress: true };
+  expect(await shop.ask('SaveAccountMaster', entered)).toMatchObject({ Message: '' });
+  const order = await type(shop, 'Sale Order', chain, 4);
+  const [office, site] = order.ShippingAddressList.map(({ AccountAddressID }) => AccountAddressID);
+  expect(order.VVDTO.BMDTO.ShippingAddressID).toBe(office);
+  order.VVDTO.BMDTO.ShippingAddressID = site;
+  await save(shop, order);
+  for (const next of ['Sale Challan', 'Sale'] as const) {
+    const taking = await open(next, answers(chain, 4, { takesOver: true }));
+    await taking.loading.chooseParty({ AccountID });
+    expect(taking.VVDTO.BMDTO.ShippingAddressID).toBe(site);
+    // Somebody looks the party up once more.
+    taking.questions.pending = async () => undefined;
+    await taking.loading.chooseParty({ AccountID });
+    expect(taking.VVDTO.BMDTO.ShippingAddressID).toBe(site);
+    await save(shop, taking);
+  }
 });
