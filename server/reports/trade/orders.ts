@@ -1,7 +1,9 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { daysBetween, today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
+import { takenAs } from '../../vouchers/record/sums-of-rows.ts';
 import { advancesLeft } from '../../vouchers/money/advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
@@ -25,6 +27,9 @@ function madeOf({ context: { database } }: Request): (lines: readonly Data[]) =>
   };
 }
 
+/** How much was ordered in a line, which may have nothing but free pieces. */
+const orderedIn = (line: Data): number => number(line[takenAs(line)]);
+
 /** Lines of which something is still to come. */
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
@@ -35,18 +40,21 @@ function openLines(request: Request, type: string): Data[] {
     orders.map(({ VouID }) => VouID),
   );
   const all = linesOf(request, orders);
-  const begun = new Set(all.filter((line) => (open.get(line.BillingID) ?? 0) < line.Qty).map(({ VouID }) => VouID));
+  const begun = new Set(
+    all.filter((line) => (open.get(line.BillingID) ?? 0) < orderedIn(line)).map(({ VouID }) => VouID),
+  );
   return all
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line, index, lines) => {
       const Pending = open.get(line.BillingID)!;
+      const ordered = orderedIn(line);
       const { BMDDTO = {} } = line.records;
       return {
         ...line,
         Pending,
         PendingQty: Pending,
-        PendingAmount: round((line.NetAmount * Pending) / line.Qty),
-        ApprovedQty: line.Qty,
+        PendingAmount: round((line.NetAmount * Pending) / ordered),
+        ApprovedQty: ordered,
         Stock: stock.get(line.ProductID) ?? 0,
         OD: daysBetween(line.VouDate, today()),
         DeliveryDueDate: line.BookedFor || (BMDDTO.DeliveryDate ?? BMDDTO.DueDate),
@@ -55,7 +63,7 @@ function openLines(request: Request, type: string): Data[] {
         Advance: lines[index - 1]?.VouID === line.VouID ? 0 : (advances.get(line.VouID) ?? 0),
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
-        Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',
+        Status: Pending < ordered ? 'Partly Delivered' : 'Pending',
         // Something of the order came, be it of other lines.
         begun: begun.has(line.VouID),
       };

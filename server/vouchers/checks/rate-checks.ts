@@ -81,7 +81,9 @@ function ordered(
     .map(({ BatchID }) => sizeOfPiece(context.store, context.store.get('Batch', BatchID)));
   const beyond = Math.max(1, ...sizes.map((size) => size / (number(row.Conversion) || 1)));
   const isForAnyPiece = !source.row.BatchName;
-  return [{ ...agreedFor(source.Pending, each, quantityOf(rows), beyond), isForAnyPiece }];
+  // What was free in an order is no price for others.
+  const most = number(source.row.Qty) && source.Pending;
+  return [{ ...agreedFor(most, each, quantityOf(rows), beyond), isForAnyPiece }];
 }
 
 /** Tells what rows had cost before, for the batches that they had then. */

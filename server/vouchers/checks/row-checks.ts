@@ -18,7 +18,7 @@ import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { madeUpFor } from '../money/deposits.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import { cessOf, piecesOf, quantityOf, totalOf } from '../record/sums-of-rows.ts';
+import { cessOf, piecesOf, sum, takenAs, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
 import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
@@ -189,9 +189,12 @@ function refuseTaken(
         4,
       ),
     );
-  const quantity = inLine('Qty');
+  const field = takenAs(row);
+  const quantity = inLine(field);
+  if (isBound && field === 'Free' && inLine('Qty'))
+    throw new Refusal(`"${row.ProductName}" was free in the ${line.kind.series}. Type its pieces under "Free".`);
   // Nobody means to bill again, or to take back, what somebody else has a moment ago.
-  if (Pending <= 0 && quantity > Math.abs(quantityOf(had)))
+  if (Pending <= 0 && quantity > Math.abs(sum(had, field, 4)))
     throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
   // Told in the unit in which they go back.
   const open = roundTo(Pending / piecesFor(own[0], row), own[0].UnitID === row.UnitID ? 4 : 2);

@@ -24,6 +24,10 @@ export const piecesInUnit = holds('items');
 /** The documents by which goods go back to whom they came from. Counters take them back in rows below zero. */
 const returns = Object.values(voucherKinds).flatMap((kind) => (isReturn(kind) ? `'${kind.type}'` : []));
 
+/** How much of a line others take over, as `takenAs` says it, in the line itself or in a row that takes it. */
+const counted = (table: string): string =>
+  `CASE WHEN items.Qty THEN ${table}.Qty ELSE coalesce(${table}.data ->> '$.Free', 0) END`;
+
 /**
  * How much the rows `taken` of the vouchers `taker` have of the lines `items`, in the unit of these: what was sold by the box may go
  * back piece by piece.
@@ -44,14 +48,15 @@ export const piecesFor = (row: BDDTO, other: BDDTO): number =>
 
 /**
  * What is left of a line after all vouchers that took from it; `except` is the voucher in hand. At the counter goods come back in
- * rows below zero, which take as much. Whoever looks for goods or a party says from which table on.
+ * rows below zero, which take as much. A line with nothing but free pieces is open like any other. Whoever looks for goods or a party
+ * says from which table on.
  */
 export const openLinesIn = (tables: string): string => `
   SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.VoucherType,
     vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation,
     ${soldBy} AS SoldByUserID,
-    round(items.Qty - coalesce((
-      SELECT ${takenIn('taken.Qty')} FROM items taken JOIN vouchers taker USING (VouID)
+    round(${counted('items')} - coalesce((
+      SELECT ${takenIn(counted('taken'))} FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
   FROM ${tables}
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
@@ -162,7 +167,7 @@ export function foreignRows(context: Context, rows: readonly Data[], party: numb
 /** How much of a line other vouchers have taken over. */
 export const takenOf = ({ database }: Context, billingID: unknown): number =>
   Number(
-    prepared(database, `SELECT round(coalesce(${takenIn('taken.Qty')}, 0), 4) AS taken ${takenFrom}`).get(
+    prepared(database, `SELECT round(coalesce(${takenIn(counted('taken'))}, 0), 4) AS taken ${takenFrom}`).get(
       number(billingID),
     )!.taken,
   );
@@ -196,7 +201,7 @@ export function unbilledWorth(context: Context, party: number, rows: readonly Da
          SELECT own.*, items.Qty, items.data ->> '$.NetAmount' AS NetAmount
          FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType = 'Sale Challan'
            AND vouchers.VouID <> :except) AS own JOIN items USING (BillingID))
-       WHERE Pending > 0`,
+       WHERE Pending > 0 AND Qty > 0`,
     )
     .all({ except, company: place.CompanyID, party }) as Data[];
   return lines.reduce((worth, { BillingID, Qty, Pending, NetAmount }) => {

@@ -111,11 +111,12 @@ export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods,
     // Whoever looks at the bill that is shown to him finds there what was paid in the end.
     const told = ({ line, UnitID, ...part }: Choice) => {
       const share = shareOf({ line, UnitID });
+      const shown = toldLine(context, line, part, currency);
       return {
-        ...toldLine(context, line, part, currency),
+        ...shown,
         UnitID,
         UnitName: context.store.get('UnitName', UnitID)?.ComboName ?? '',
-        Qty: roundTo(number(line.row.Qty) / share, 4),
+        Qty: roundTo(number(shown.Qty) / share, 4),
         Rate: roundTo(rateBack(context, state, line) * share, 8),
       };
     };

@@ -41,7 +41,7 @@ export function rateBack(
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const paid = paidForOne(context, { VouID, row: line });
   const each = state.BMDDTO?.Taxation === taxIncluded ? paid.net : paid.taxable;
-  // A rate without discounts stays as people know it.
-  const isSame = Math.abs((each - number(line.Rate)) * number(line.Qty)) < 0.006;
+  // A rate without discounts stays as people know it. Free pieces have cost nothing, whatever their row says.
+  const isSame = number(line.Qty) && Math.abs((each - number(line.Rate)) * number(line.Qty)) < 0.006;
   return isSame ? number(line.Rate) : roundTo(each, 8);
 }

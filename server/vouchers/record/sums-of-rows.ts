@@ -52,6 +52,9 @@ export const sum = (rows: readonly Data[], field: string, decimals = 2): number 
 /** Quantities count to four places. */
 export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4);
 
+/** What others take over of a row: its pieces, or of a row with nothing but free pieces these. */
+export const takenAs = (row: BDDTO): 'Qty' | 'Free' => (number(row.Qty) ? 'Qty' : 'Free');
+
 /** What leaves or comes in with some rows, goods that are free included. */
 export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
 

@@ -1,0 +1,119 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { startClerk } from '../../testing/clerk.ts';
+import { sum } from '../record/sums-of-rows.ts';
+
+const { ask, save, type, goOn, stock, store, one, stop } = await startClerk();
+afterAll(stop);
+
+for (const { VoucherTypeID } of store.list('VoucherType'))
+  store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+
+/** Ten are sold, and ten more are free in a row of their own. */
+const scheme = (ProductID: number): Data => ({
+  goods: [
+    [ProductID, 10],
+    [ProductID, 0, { Free: 10 }],
+  ],
+});
+/** Somebody who has no open documents yet, and some goods of his own. */
+function parties(like: number, name: string): number[] {
+  const { AccountID } = store.put('Account', { ...store.get('Account', like), AccountID: 0, AccountName: name });
+  const goods = {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: `Bulb of ${name}`,
+    AliasName: '',
+    Barcode: '',
+  };
+  return [AccountID, store.put('Product', goods).ProductID];
+}
+
+const offered = async (series: string, party: number): Promise<Data> => {
+  const { VVDTO } = await type(series, party, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+  return { VVDTO, lines: ReportData };
+};
+/** Takes so much of each line that is offered, as far as somebody says it, and answers the rows. */
+async function take(series: string, party: number, ...quantities: number[]): Promise<Data> {
+  const { VVDTO, lines } = await offered(series, party);
+  const ListOfRData = lines.map((line: Data, index: number) => ({ ...line, ImportQty: quantities[index] ?? 0 }));
+  const reply = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+  expect(reply.Message).toBe('');
+  return { VVDTO: reply.VVDTO, BDList: reply.BDCombo, BatchInwardJSON: reply.BatchCombo };
+}
+async function saveTaken(taken: Data, BDList: Data[] = taken.BDList): Promise<string> {
+  taken.VVDTO.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  return (await ask('SaveVoucher', { ...taken, BDList })).Message;
+}
+const counts = (rows: Data[]) => rows.map(({ Qty, Free }) => [Qty, Free]);
+
+test.each([
+  ['Sales Order', 'GST Invoice', 104],
+  ['Sales Order', 'Delivery Note', 104],
+  ['Delivery Note', 'GST Invoice', 104],
+  ['Purchase Order', 'Receipt Note', 201],
+  ['Receipt Note', 'Purchase', 201],
+])('what is free in a row of a %s comes along into a %s', async (first, then, like) => {
+  const [party, product] = parties(like, `${first} and ${then}`);
+  const document = await save(first, party, scheme(product));
+  const moved = stock(product);
+  expect(counts((await goOn(document, then)).BDList)).toEqual([
+    [10, 0],
+    [0, 10],
+  ]);
+
+  // It comes with the first part, and what of it is left out is offered by itself.
+  const taken = await take(then, party, 4);
+  expect(counts(taken.BDList)).toEqual([
+    [4, 0],
+    [0, 10],
+  ]);
+  const [sold, free] = taken.BDList;
+  expect(await saveTaken(taken, [sold, { ...free, Free: 7 }])).toBe('');
+  expect((await offered(then, party)).lines).toMatchObject([{ Pending: 6 }, { Pending: 3, Qty: 10, Rate: 0 }]);
+  expect(await saveTaken(await take(then, party, 6))).toBe('');
+  expect((await goOn(document, then)).Message).toMatch(/taken over already/);
+
+  const own = one(`SELECT sum(Owned) FROM lying WHERE ProductID = ${product}`);
+  const hasMoved = first.endsWith('Note') ? moved : moved + (like === 104 ? -20 : 20);
+  expect([stock(product), own]).toEqual([hasMoved, then.endsWith('Note') ? 0 : hasMoved]);
+});
+
+test.each([
+  ['GST Invoice', 'Sales Return', 104],
+  ['Delivery Note', 'Delivery Return', 104],
+  ['Purchase', 'Purchase Return', 201],
+])('what was free in a row of a %s comes back with the last of the others', async (first, then, like) => {
+  const [party, product] = parties(like, `${first} and ${then}`);
+  const before = stock(product);
+  await save(first, party, scheme(product));
+  const damaged = await take(then, party, 2);
+  expect(counts(damaged.BDList)).toEqual([[2, 0]]);
+  expect(await saveTaken(damaged)).toBe('');
+  const rest = await take(then, party, 8);
+  expect(counts(rest.BDList)).toEqual([
+    [8, 0],
+    [0, 10],
+  ]);
+  expect(sum(rest.BDList, 'NetAmount')).toBeCloseTo(4 * sum(damaged.BDList, 'NetAmount'), 1);
+  expect(await saveTaken(rest)).toBe('');
+  expect(stock(product)).toBe(before);
+  expect((await offered(then, party)).lines).toEqual([]);
+});
+
+test('free goods that left with a note are billed as such, and once', async () => {
+  const [party, product] = parties(104, 'Gifts');
+  const note = await save('Delivery Note', party, { goods: [[product, 0, { Free: 5 }]] });
+  const [row] = (await goOn(note, 'GST Invoice')).BDList;
+  expect(row).toMatchObject({ Qty: 0, Free: 5 });
+  const bill = await take('GST Invoice', party, 3);
+  expect(counts(bill.BDList)).toEqual([[0, 3]]);
+  const [free] = bill.BDList;
+  expect(await saveTaken(bill, [{ ...free, Free: 6 }])).toMatch(/^Only 5 of/);
+  const charged = { ...free, Qty: 2, Free: 1 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([charged]), VVDTO: bill.VVDTO });
+  expect(await saveTaken(bill, [{ ...charged, ...BDDTO }])).toMatch(/was free in the Delivery Note/);
+  expect(await saveTaken(bill)).toBe('');
+  expect(await ask('MarkBillingDetailsAsDeleted', { BillingID: free.RefBillingID })).toMatch(/already imported/);
+});
