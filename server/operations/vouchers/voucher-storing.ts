@@ -14,6 +14,7 @@ import { askAboutCounts } from '../../vouchers/checks/counted-twice.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutShelves, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
+import { leftInNotes } from '../../vouchers/earlier/left-in-notes.ts';
 import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
@@ -23,7 +24,7 @@ import { keepNewRates } from '../../vouchers/prices/margins.ts';
 import { described, lastWritten } from '../../vouchers/record/log.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
+import type { StoredVoucher, VoucherBefore } from '../../vouchers/record/voucher.ts';
 import { dropReceipts, freeAdvance, receiveAdvance, refuseLessAdvance } from '../../vouchers/saving/order-advances.ts';
 import { changesSince } from '../../vouchers/saving/following.ts';
 import { cancel, remove } from '../../vouchers/saving/posting.ts';
@@ -37,7 +38,7 @@ export const storingOperations: Record<string, Handler> = {
       const { VouID, LastEntry, SaveKey } = body.VVDTO.TDTO;
       const sent = saveKeys.map((key) => body[key]);
       const earlier = SaveKey && triedBefore(context, SaveKey, sent, !VouID);
-      if (earlier?.isSame) return savedAs(context, earlier.id);
+      if (earlier?.isSame) return savedAs(context, earlier.id, body.VVDTO);
 
       if (earlier && !VouID) refuseLate(context, earlier.id);
       // What changed since an earlier try is taken over by whoever may finish what he began.
@@ -73,7 +74,7 @@ export const storingOperations: Record<string, Handler> = {
       ].sort();
       const saved = askAboutClosedYears(context, store, first);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, { entry: lastWritten(context, saved).entry });
-      return savedAs(context, saved);
+      return savedAs(context, saved, body.VVDTO, before);
     }),
 
   /** Says whether a save was stored whose reply was lost. Whoever sent it may work at another place by now. */
@@ -169,7 +170,9 @@ function refuseLate(context: Context, id: number): void {
   throw new Refusal(`This was stored at the first try: ${described(voucher)}. Please open that one to change it.`);
 }
 
-function savedAs(context: Context, id: number): Data {
+function savedAs(context: Context, id: number, { TakenOut = [] }: Data, before?: VoucherBefore): Data {
   const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
-  return { Message: '', Transaction: { VouID, VouNo, QueryVouNo } };
+  const had = (before?.items ?? []).map(({ RefBillingID }) => RefBillingID);
+  const StillOpen = leftInNotes(context, id, [...had, ...TakenOut]);
+  return { Message: '', Transaction: { VouID, VouNo, QueryVouNo }, ...(StillOpen && { StillOpen }) };
 }

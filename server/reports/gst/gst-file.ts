@@ -1,4 +1,4 @@
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, joinFirst } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
@@ -216,6 +216,5 @@ function ownNumber(request: Request): string {
 /** What is wrong, with the vouchers that it concerns; of many the first ones. */
 function described([text, lines]: [text: string, lines: GstLine[]]): string {
   const vouchers = [...new Set(lines.map(({ VoucherType, DocNo }) => `${VoucherType} ${DocNo}`))];
-  const more = vouchers.length > 5 ? ` and ${vouchers.length - 5} more` : '';
-  return `${text}: ${vouchers.slice(0, 5).join(', ')}${more}`;
+  return `${text}: ${joinFirst(vouchers, 5)}`;
 }

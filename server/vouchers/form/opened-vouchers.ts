@@ -160,6 +160,7 @@ function stateOf(
     // What is open of the charges of another document is told in the currency of this one already.
     TypedIn: currencyOf(context.store, asked.ImportMode && !asked.CopyMode ? header : TDTO),
     IsPartyAnew: false,
+    TakenOut: [],
     OldAccountID: AccountID,
     ContraAccountName,
   };

@@ -1,4 +1,5 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { joinFirst } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import type { Goods, Said } from './what-it-says.ts';
 
@@ -17,8 +18,7 @@ interface Difference {
 const most = 60;
 
 /** Joins as many as a log tells. */
-export const firstOf = (texts: readonly string[]): string =>
-  texts.slice(0, most).join(', ') + (texts.length > most ? ` and ${texts.length - most} more` : '');
+export const firstOf = (texts: readonly string[]): string => joinFirst(texts, most);
 
 /** Tells what differs between two states of a voucher. */
 export function whatChanged(before: Said, after: Said): Difference {

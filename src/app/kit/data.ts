@@ -8,6 +8,10 @@ export function words(field: string): string {
     .replace(/(?<=[a-z\d])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])|(?<=[A-Za-z])(?=\d)/g, ' ');
 }
 
+/** Joins the first of some texts, and says how many more there are. */
+export const joinFirst = (texts: readonly string[], most: number): string =>
+  texts.slice(0, most).join(', ') + (texts.length > most ? ` and ${texts.length - most} more` : '');
+
 /** The value at a path such as "TDTO.VouDate"; undefined where the path leads nowhere. */
 export function read(record: Data | null | undefined, path: string): any {
   // Long reports ask for millions of plain fields.

@@ -22,6 +22,8 @@ export interface VVDTO extends VoucherState {
   IsPartyAnew?: boolean;
   /** The bill whose goods come back, before any row names it. */
   ReturnOf?: number;
+  /** The lines of earlier documents whose rows somebody has taken out again. */
+  TakenOut?: number[];
   /** The currency in which the amounts on the screen are told. */
   TypedIn?: { CurrencyID: number; ForexRate: number };
   /** An article was found by its name, and gets a row of its own: how many there are is typed next. */

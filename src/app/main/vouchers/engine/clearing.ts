@@ -57,6 +57,7 @@ export class VoucherClearing {
     Object.assign(VVDTO, {
       ReferenceVouID: 0,
       ReturnOf: 0,
+      TakenOut: [],
       IsPartyAnew: false,
       ImportMode: false,
       ImportVouID: 0,

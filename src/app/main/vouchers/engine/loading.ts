@@ -8,7 +8,7 @@ import { AccountBalanceDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { needsParty } from '../../../core/voucher-rules.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { type Data, isOn, joinFirst } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import type { PendingAnswer, PendingQuestion } from './questions.ts';
 import { isSplit, relink } from './splits.ts';
@@ -285,7 +285,7 @@ export class VoucherLoading {
     const next = form.keys.next();
     const isExpected = /^\d$/.test(next ?? '');
     if (next && !isExpected && !isReturn(form.kind)) {
-      const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
+      const documents = joinFirst([...new Set(lines.map(({ DocNo }) => DocNo))], 3);
       return form.messages.remind(`Still open: ${documents}. Choose the party again to take it over.`);
     }
     if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
@@ -302,7 +302,7 @@ export class VoucherLoading {
     const documents = new Set(lines.filter(isTaken).map(({ DocNo }) => DocNo));
     const left = lines.filter((line) => documents.has(line.DocNo) && !isTaken(line));
     const names = new Set(left.map(({ ProductName }) => ProductName));
-    if (names.size && !isReturn(this.form.kind)) messages.remind(`Still open: ${[...names].join(', ')}`);
+    if (names.size && !isReturn(this.form.kind)) messages.remind(`Still open: ${joinFirst([...names], 3)}`);
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */

@@ -247,6 +247,8 @@ export class VoucherRows {
     this.replay.forget(row);
     this.dropSplits(row);
     form.BDList.splice(form.BDList.indexOf(row), 1);
+    const source = ZeroIfNull(row.RefBillingID);
+    if (source) form.VVDTO.TakenOut = [...(form.VVDTO.TakenOut ?? []), source];
     if (!form.BDList.length) this.form.offerRow();
     form.BDList.forEach((other, index) => (other.SNo = index + 1));
     this.changed();
