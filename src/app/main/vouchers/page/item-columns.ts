@@ -111,7 +111,15 @@ const columns: readonly ItemColumn[] = [
       if (orders.includes(VoucherType) || isOn(VVDTO.ApprovedQtyVisible)) row.ApprovedQty = row.Qty;
     },
   },
-  { field: 'Free', kind: 'quantity', width: 58, staffOnly: true, typed: mayGiveAway },
+  {
+    field: 'Free',
+    kind: 'quantity',
+    width: 58,
+    staffOnly: true,
+    typed: mayGiveAway,
+    // What came free with an order is seen, also where this series has no free pieces.
+    also: ({ BDList }) => BDList.some(({ Free }) => ZeroIfNull(Free) !== 0),
+  },
   { field: 'UnitID', caption: 'Unit/per', width: 60, staffOnly: true, typed: (form) => form.UnitIDEditable },
   {
     field: 'Unit',
