@@ -1,9 +1,8 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Told } from '../../../src/app/shared/report/fields.ts';
 import { daysBetween, today } from '../../basics/time.ts';
-import { number } from '../../basics/values.ts';
 import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
-import { takenAs } from '../../vouchers/record/sums-of-rows.ts';
+import { countOf } from '../../vouchers/record/sums-of-rows.ts';
 import { advancesLeft } from '../../vouchers/money/advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
@@ -27,9 +26,6 @@ function madeOf({ context: { database } }: Request): (lines: readonly Data[]) =>
   };
 }
 
-/** How much was ordered in a line, which may have nothing but free pieces. */
-const orderedIn = (line: Data): number => number(line[takenAs(line)]);
-
 /** Lines of which something is still to come. */
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
@@ -41,13 +37,13 @@ function openLines(request: Request, type: string): Data[] {
   );
   const all = linesOf(request, orders);
   const begun = new Set(
-    all.filter((line) => (open.get(line.BillingID) ?? 0) < orderedIn(line)).map(({ VouID }) => VouID),
+    all.filter((line) => (open.get(line.BillingID) ?? 0) < countOf(line)).map(({ VouID }) => VouID),
   );
   return all
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line, index, lines) => {
       const Pending = open.get(line.BillingID)!;
-      const ordered = orderedIn(line);
+      const ordered = countOf(line);
       const { BMDDTO = {} } = line.records;
       return {
         ...line,

@@ -18,7 +18,7 @@ import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { madeUpFor } from '../money/deposits.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
-import { cessOf, piecesOf, sum, takenAs, totalOf } from '../record/sums-of-rows.ts';
+import { cessOf, countOf, piecesOf, totalOf } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
 import { refuseOtherNumber, refuseOtherSides } from './gst-number-checks.ts';
@@ -136,8 +136,8 @@ function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context
     const taken = takenOf(context, BillingID!);
     const row = rows.get(BillingID);
     // More may be delivered than was ordered. Nobody has to order that afterwards.
-    const wanted = Math.min(taken, Math.abs(number(old.Qty)));
-    if (taken && (row?.ProductID !== ProductID || Math.abs(number(row?.Qty)) < wanted))
+    const wanted = Math.min(taken, Math.abs(countOf(old)));
+    if (taken && (!row || row.ProductID !== ProductID || Math.abs(countOf(old, [row])) < wanted))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
     const free = takenFreeOf(context, BillingID);
     if (Math.abs(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
@@ -172,7 +172,7 @@ function refuseTaken(
   const { row, Pending, PendingFree } = line;
   const isOwned = line.kind.name === 'Stock Inward' && !line.kind.unbilled;
   const comesBack = !!kind.pos && own.every((back) => isOn(back.IsReturn));
-  const fits = comesBack ? line.kind.type === 'Sale' && number(row.Qty) > 0 : follows(kind, line.kind) && !isOwned;
+  const fits = comesBack ? line.kind.type === 'Sale' && number(row.Qty) >= 0 : follows(kind, line.kind) && !isOwned;
   if (!fits) throw new Refusal(`A ${kind.type} cannot go on with a ${line.kind.type}.`);
   // Goods that left with a note could else be billed as cheaper ones.
   const other = own.find(({ ProductID }) => ProductID !== row.ProductID);
@@ -182,24 +182,21 @@ function refuseTaken(
     );
   // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
   const isBound = line.kind.unbilled || isReturn(kind) || comesBack;
-  const inLine = (field: 'Qty' | 'Free') =>
+  const inLine = (countIn: (part: BDDTO) => number) =>
     Math.abs(
       roundTo(
-        own.reduce((all, part) => all + number(part[field]) * (isBound ? piecesFor(part, row) : 1), 0),
+        own.reduce((all, part) => all + countIn(part) * (isBound ? piecesFor(part, row) : 1), 0),
         4,
       ),
     );
-  const field = takenAs(row);
-  const quantity = inLine(field);
-  if (isBound && field === 'Free' && inLine('Qty'))
-    throw new Refusal(`"${row.ProductName}" was free in the ${line.kind.series}. Type its pieces under "Free".`);
+  const quantity = inLine((part) => countOf(row, [part]));
   // Nobody means to bill again, or to take back, what somebody else has a moment ago.
-  if (Pending <= 0 && quantity > Math.abs(sum(had, field, 4)))
+  if (Pending <= 0 && quantity > Math.abs(countOf(row, had)))
     throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
   // Told in the unit in which they go back.
   const open = roundTo(Pending / piecesFor(own[0], row), own[0].UnitID === row.UnitID ? 4 : 2);
   if (isBound && quantity > Pending) throw new Refusal(`Only ${open} of "${row.ProductName}" are open.`);
-  if (isBound && inLine('Free') > PendingFree)
+  if (isBound && inLine(({ Free }) => number(Free)) > PendingFree)
     throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
 }
 

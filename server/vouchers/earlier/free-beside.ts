@@ -4,7 +4,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { sum, takenAs } from '../record/sums-of-rows.ts';
+import { sum } from '../record/sums-of-rows.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { openLine } from './open-lines.ts';
 import { leftBeside } from './sold-lines.ts';
@@ -25,14 +25,14 @@ export function freeBeside(
   const documents = new Set(asked.map(({ BillingID }) => number(document.get(number(BillingID))?.VouID)));
   return [...documents].flatMap((VouID) => {
     const items = itemsOf(context, VouID);
-    if (!items.some((row) => takenAs(row) === 'Free')) return [];
+    if (items.every(({ Qty }) => number(Qty))) return [];
     const lines = items.map((row) => {
       const { BillingID } = row;
       const here = rows.filter(({ RefBillingID }) => RefBillingID === BillingID);
       const own = asked.filter((line) => line.BillingID === BillingID);
       const { Pending } = openLine(context, BillingID, except);
       const left = leftBeside(Pending - sum(own, 'ImportQty', 4), row, here);
-      return { BillingID, left, isFree: takenAs(row) === 'Free', isTaken: here.length + own.length > 0 };
+      return { BillingID, left, isFree: !number(row.Qty), isTaken: here.length + own.length > 0 };
     });
     if (isReturn(kind) && lines.some(({ isFree, left }) => !isFree && left > 0)) return [];
     return lines

@@ -102,18 +102,38 @@ test.each([
   expect((await offered(then, party)).lines).toEqual([]);
 });
 
-test('free goods that left with a note are billed as such, and once', async () => {
+test('free goods that left with a note are billed once, for nothing or at a price after all', async () => {
   const [party, product] = parties(104, 'Gifts');
   const note = await save('Delivery Note', party, { goods: [[product, 0, { Free: 5 }]] });
   const [row] = (await goOn(note, 'GST Invoice')).BDList;
   expect(row).toMatchObject({ Qty: 0, Free: 5 });
   const bill = await take('GST Invoice', party, 3);
-  expect(counts(bill.BDList)).toEqual([[0, 3]]);
-  const [free] = bill.BDList;
-  expect(await saveTaken(bill, [{ ...free, Free: 6 }])).toMatch(/^Only 5 of/);
-  const charged = { ...free, Qty: 2, Free: 1 };
+  const charged = { ...bill.BDList[0], Qty: 2, Free: 1 };
   const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([charged]), VVDTO: bill.VVDTO });
-  expect(await saveTaken(bill, [{ ...charged, ...BDDTO }])).toMatch(/was free in the Delivery Note/);
-  expect(await saveTaken(bill)).toBe('');
-  expect(await ask('MarkBillingDetailsAsDeleted', { BillingID: free.RefBillingID })).toMatch(/already imported/);
+  expect(await saveTaken(bill, [{ ...charged, ...BDDTO, Free: 4 }])).toMatch(/^Only 5 of/);
+  expect(await saveTaken(bill, [{ ...charged, ...BDDTO }])).toBe('');
+  expect(counts((await take('GST Invoice', party, 2)).BDList)).toEqual([[0, 2]]);
+  expect(await ask('MarkBillingDetailsAsDeleted', { BillingID: charged.RefBillingID })).toMatch(/already imported/);
+});
+
+test('nobody is paid at the counter for what he got free', async () => {
+  const [, product] = parties(104, 'Socks');
+  const { AccountID: party } = store.put('Account', { AccountName: 'Neighbour', GroupID: 22, IsBillwiseOn: true });
+  store.put('Product', { ...store.get('Product', product), AliasName: 'SOCKS' });
+  await save('GST Invoice', party, {
+    goods: [
+      [1, 1],
+      [product, 0, { Free: 2 }],
+    ],
+  });
+  const { VVDTO } = await type('Counter Sale', party, {});
+  const scan = (BDListJSON: Data[]) => {
+    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'SOCKS' };
+    return ask('POSSelectProduct', { VVDTO: state, BDListJSON, BatchInwardJSON: [] });
+  };
+  const { BDCombo: once } = await scan([]);
+  const { BDCombo: BDList } = await scan(once);
+  expect(BDList).toMatchObject([{ Qty: -2, Rate: 0, NetAmount: 0 }]);
+  expect(await saveTaken({ VVDTO }, BDList)).toBe('');
+  expect((await scan([])).VVDTO.POSAlertMessage).toMatch(/^All "Bulb of Socks"/);
 });

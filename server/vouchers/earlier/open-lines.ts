@@ -24,9 +24,9 @@ export const piecesInUnit = holds('items');
 /** The documents by which goods go back to whom they came from. Counters take them back in rows below zero. */
 const returns = Object.values(voucherKinds).flatMap((kind) => (isReturn(kind) ? `'${kind.type}'` : []));
 
-/** How much of a line others take over, as `takenAs` says it, in the line itself or in a row that takes it. */
+/** How much there is of the lines `items`, or how much a row takes of them, as `countOf` says it. */
 const counted = (table: string): string =>
-  `CASE WHEN items.Qty THEN ${table}.Qty ELSE coalesce(${table}.data ->> '$.Free', 0) END`;
+  `(${table}.Qty + CASE WHEN items.Qty THEN 0 ELSE coalesce(${table}.data ->> '$.Free', 0) END)`;
 
 /**
  * How much the rows `taken` of the vouchers `taker` have of the lines `items`, in the unit of these: what was sold by the box may go

@@ -6,7 +6,7 @@ import type { Context } from '../../basics/context.ts';
 import { daysBetween, dayText, today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { type Currency, readTyped, rowIn } from '../record/currency.ts';
-import { takenAs } from '../record/sums-of-rows.ts';
+import { countOf } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
 import { linesToBill, type OpenRow } from './open-lines.ts';
 import { lastSoldLines } from './sold-lines.ts';
@@ -64,7 +64,7 @@ export function toldLine(
   const elsewhere = LocationID === place.LocationID ? '' : `, ${store.get('Location', LocationID)?.LocationName}`;
   return {
     ...only('ProductID ProductCode ProductName BatchName UnitID', row),
-    Qty: row[takenAs(row)],
+    Qty: countOf(row),
     Rate: number(row.Qty) && row.Rate,
     ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
     UnitName: store.get('UnitName', row.UnitID)?.ComboName ?? '',

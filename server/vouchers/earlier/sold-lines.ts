@@ -9,7 +9,7 @@ import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
-import { takenAs, taxOnCharges } from '../record/sums-of-rows.ts';
+import { countOf, taxOnCharges } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
 import { leftAfter, takenOff } from './foot-discounts.ts';
 import { openLinesIn, type OpenRow, piecesFor } from './open-lines.ts';
@@ -74,7 +74,7 @@ function linesOf(
   return context.database
     .prepare(
       `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
-           AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty ${isReturn(kind) ? '>=' : '>'} 0
+           AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty >= 0
            AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
            ${BatchID > 0 ? `AND ${movedBatch(BatchID)}` : ''}
          ${isTill ? 'ORDER BY items.BillingID DESC' : ''})
@@ -122,7 +122,7 @@ export function lastSoldLines(
 /** How much is left of a sold line, of which so much is open, beside the rows that take it back here. */
 export const leftBeside = (open: number, sold: BDDTO, rows: readonly BDDTO[]): number =>
   roundTo(
-    rows.reduce((rest, row) => rest - Math.abs(number(row[takenAs(sold)])) * piecesFor(row, sold), open),
+    rows.reduce((rest, row) => rest - Math.abs(countOf(sold, [row])) * piecesFor(row, sold), open),
     4,
   );
 
@@ -139,7 +139,7 @@ export const hasBought = (
   !!context.database
     .prepare(
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
-       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
+       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty >= 0 AND NOT IsCancelled
          AND VoucherType IN (${sources(kind)})
          AND VouDate >= ? ${number(BatchID) > 0 ? `AND ${movedBatch(number(BatchID))}` : ''}
        LIMIT 1`,
@@ -151,7 +151,7 @@ export const wasEverSold = ({ database, place }: Context, ProductID: unknown): b
   !!database
     .prepare(
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
-       WHERE ProductID = ? AND CompanyID = ? AND Qty > 0 AND NOT IsCancelled
+       WHERE ProductID = ? AND CompanyID = ? AND Qty >= 0 AND NOT IsCancelled
          AND VoucherType IN ('Sale', 'Sale Challan', 'Opening Stock') LIMIT 1`,
     )
     .get(number(ProductID), place.CompanyID);

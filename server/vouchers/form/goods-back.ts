@@ -291,7 +291,7 @@ function rowBack(
 
 /** Pieces that came free go back with those that were paid: whole ones with each part, and with the last part what is left. */
 function freeWith(context: Context, state: ScreenState, { BillingID, row }: SoldLine, quantity: number): number {
-  if (!number(row.Free)) return 0;
+  if (!number(row.Free) || !number(row.Qty)) return 0;
   const { Pending, PendingFree } = openLine(context, BillingID, number(state.TDTO?.VouID));
   const share = Math.floor((number(row.Free) * quantity) / (number(row.Qty) || 1));
   return quantity >= Pending ? PendingFree : Math.min(PendingFree, share);

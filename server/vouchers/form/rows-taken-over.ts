@@ -18,7 +18,7 @@ import { asPaid } from '../prices/worth-of-returns.ts';
 import { currencyOf, rowIn } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
-import { movedBy, piecesOf, takenAs, taxFactor } from '../record/sums-of-rows.ts';
+import { countOf, movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts, type Wanted } from '../stock/where-goods-lie.ts';
@@ -80,12 +80,11 @@ export function takeOver(
   const moved = hasMoved(context.database, line.BillingID, kindIn(context, state));
   if (goesBack(context, state, kind) && untaxed && state.BMDDTO?.Taxation !== underLut)
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
-  const isFree = takenAs(line) === 'Free';
-  const share = quantity / (number(line[takenAs(line)]) || 1);
+  const share = quantity / (countOf(line) || 1);
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
   // Free pieces are given once: each part brings whole ones, and the last part what is left of them.
   const free = quantity === Pending ? PendingFree : Math.min(PendingFree, Math.floor(part(line.Free)));
-  const pieces = isFree ? { Qty: 0, Free: quantity } : { Qty: quantity, Free: free };
+  const pieces = number(line.Qty) ? { Qty: quantity, Free: free } : { Qty: 0, Free: quantity };
   const hasItsBatches = moved || goesBack(context, state, kind);
   return {
     ...line,
@@ -170,12 +169,12 @@ function taken(
   state: ScreenState,
   { kind, records }: StoredVoucher,
   row: BDDTO,
-  quantity = row[takenAs(row)],
+  quantity = countOf(row),
 ): Data {
   const { Taxation } = records.BMDDTO;
-  const [Pending, PendingFree] = [number(row[takenAs(row)]), number(row.Free)];
+  const [Pending, PendingFree] = [countOf(row), number(row.Free)];
   const line = { row, kind, inclusive: Taxation === taxIncluded, untaxed: Taxation === underLut, Pending, PendingFree };
-  return takeOver(context, state, line, number(quantity));
+  return takeOver(context, state, line, quantity);
 }
 
 /**
@@ -195,7 +194,7 @@ function takenAgain(context: Context, state: ScreenState, voucher: StoredVoucher
   // Of a box some pieces may be back.
   const inOther = piecesFor(source.row, row);
   const open = inOther === 1 ? source.Pending : roundTo(source.Pending * inOther, 2);
-  const before = number(row[takenAs(source.row)]);
+  const before = countOf(source.row, [row]);
   const quantity = isBound ? Math.min(before, open) : before;
   if (!mayChangeRates(context) && inOther === 1) return takeOver(context, state, source, quantity);
   const { RefBillingID, POBillingID } = row;

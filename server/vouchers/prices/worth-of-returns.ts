@@ -26,7 +26,8 @@ const keptOf = ({ CDRate, SPDRate }: Data = {}): number =>
 export function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?: Data): Data {
   const kept = keptOf(bill);
   const isSame = wasInclusive === isInclusive && !number(line.CDAmount) && !number(line.SPDAmount) && kept === 1;
-  if (isSame) return {};
+  // Free pieces have cost nothing, whatever their row says.
+  if (isSame && number(line.Qty)) return {};
   const paid = isInclusive ? number(line.NetAmount) - taxOnCharges(line) : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
   return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
@@ -41,7 +42,7 @@ export function rateBack(
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const paid = paidForOne(context, { VouID, row: line });
   const each = state.BMDDTO?.Taxation === taxIncluded ? paid.net : paid.taxable;
-  // A rate without discounts stays as people know it. Free pieces have cost nothing, whatever their row says.
+  // A rate without discounts stays as people know it.
   const isSame = number(line.Qty) && Math.abs((each - number(line.Rate)) * number(line.Qty)) < 0.006;
   return isSame ? number(line.Rate) : roundTo(each, 8);
 }

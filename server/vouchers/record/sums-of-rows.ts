@@ -52,11 +52,15 @@ export const sum = (rows: readonly Data[], field: string, decimals = 2): number 
 /** Quantities count to four places. */
 export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4);
 
-/** What others take over of a row: its pieces, or of a row with nothing but free pieces these. */
-export const takenAs = (row: BDDTO): 'Qty' | 'Free' => (number(row.Qty) ? 'Qty' : 'Free');
-
 /** What leaves or comes in with some rows, goods that are free included. */
 export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
+
+/**
+ * How much of a line some rows take over, or how much there is to take over. Free pieces come along with the others, but of a line that
+ * has nothing else they are what counts.
+ */
+export const countOf = (line: BDDTO, rows: readonly BDDTO[] = [line]): number =>
+  number(line.Qty) ? quantityOf(rows) : movedBy(rows);
 
 /**
  * The pieces that move with a row, in the product's first unit: 2 boxes of 100 are 200. Quantities have four places, and what these leave
