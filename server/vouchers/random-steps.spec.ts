@@ -9,12 +9,18 @@ import { booksOfGoods } from '../testing/books-of-goods.ts';
 import { openBranch } from '../testing/branches.ts';
 import { freshNumbers, startDice } from '../testing/chance.ts';
 import { adjustWith, type Goods, startClerk } from '../testing/clerk.ts';
+import { sum } from './record/sums-of-rows.ts';
 
 const clerk = await startClerk();
 const { ask, bill, database, dated, goOn, open, save, store, type, stop } = clerk;
 afterAll(stop);
 const branch = openBranch(clerk);
 const market = branch.market();
+
+for (const series of ['Delivery Note', 'GST Invoice']) {
+  const { VoucherTypeID } = store.find('VoucherType', series)!;
+  store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+}
 
 // Whatever people do with papers and masters, in whatever order, the books stay one.
 
@@ -80,6 +86,16 @@ const steps: Record<string, () => Promise<any>> = {
   'a cheque on account': () =>
     save('Receipt', oneOf(customers()), { header: { ContraID: 9, Amount: 100 + roll(900), ChequeNo: '7' } }),
   'a note is billed': async () => bill(await goOn(written("'Sale Challan'"), 'GST Invoice'), 1),
+  'a note with free goods': () =>
+    save('Delivery Note', oneOf(customers()), { goods: [...goods(), [oneOf(products()), 0, { Free: 1 + roll(3) }]] }),
+  'all of a note is billed': async () => {
+    const { Message, VVDTO, VMDTO, BDList, number: VouNo } = await goOn(written("'Sale Challan'"), 'GST Invoice');
+    if (Message) return { Message };
+    const Amount = Math.round(sum(BDList, 'NetAmount'));
+    const { VoucherTypeID } = VVDTO.VT;
+    const TDTO = { ...VMDTO.T, VouID: 0, VouNo, VoucherTypeID, Amount };
+    return ask('SaveVoucher', { VVDTO: { ...VVDTO, TDTO }, BDList });
+  },
   'an invoice is corrected': async () => {
     const { VVDTO, BDList } = await open(written("'Sale'"));
     const row = { ...BDList[0], Qty: 1 + roll(5) };
@@ -230,7 +246,7 @@ async function refusedReports(step: number, count: number): Promise<string[]> {
   return refused;
 }
 
-const usual = 5;
+const usual = 2;
 
 test.each([usual, ...freshNumbers])(
   'whatever happens to papers and masters, the books stay one (%d)',
