@@ -238,6 +238,24 @@ it('a production makes its products of material, expenses on it and charges, les
   expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
 });
 
+it.each<[what: string, table: Data, frame: Data, costs: number[]]>([
+  ['what they sell for', { SalesRate: 12000 }, { SalesRate: 800 }, [7500, 2500]],
+  ['what they are expected to cost', { SalesRate: 12000, CostRate: 5000 }, { CostRate: 1000 }, [5000, 5000]],
+  ['the piece, where nobody expects anything of some', { SalesRate: 12000, CostRate: 5000 }, {}, [1666.67, 8333.33]],
+])('2 tables and 10 frames of one production share its cost by %s', async (_, table, frame, costs) => {
+  const [wood, ...made] = [product(), product(0, table), product(0, frame)];
+  await begin(wood, 10, 1000);
+  const rows = [table, frame].map(({ SalesRate = 0 }, index) => ({
+    ...row(made[index], '', [2, 10][index]),
+    ...{ ListName: 'Production List', SalesRate },
+  }));
+  const id = await save('Production', [...rows, { ...row(wood, '', 10), ListName: 'Consumption List' }]);
+  const borne = database
+    .prepare('SELECT Cost FROM movements WHERE VouID = ? AND Owned > 0 ORDER BY MovementID')
+    .all(id);
+  expect(borne.map(({ Cost }) => Cost)).toEqual(costs);
+});
+
 it('what was made costs what its material cost, however late that is told', async () => {
   const [switches, board, panel] = [product(50), product(), product()];
   const [before, day] = [worth(), later(today(), -1)];

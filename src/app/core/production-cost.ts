@@ -19,8 +19,9 @@ export const expensesOnMaterial = (rows: readonly Data[]): number =>
 
 /**
  * What a production costs, and what each of its products bears of that. Material, expenses on it and charges make the cost.
- * By-products take their own value out of it, but never more than there is, and the products made share the rest by their sale
- * value.
+ * By-products take their own value out of it, but never more than there is, and the products made share the rest by what they sell
+ * for. Half-finished goods have no price: then all share by what each is expected to cost, and by the piece if nobody expects
+ * anything.
  */
 export function productionCost(rows: readonly Data[], charges: number, material?: number) {
   const of = (list: string) => rows.filter(({ ListName }) => ListName === list);
@@ -33,11 +34,11 @@ export function productionCost(rows: readonly Data[], charges: number, material?
     Math.max(0, spent),
     valueOf(scrap, ({ Amount }) => ZeroIfNull(Amount)),
   );
-  const sale = made.map(saleValue);
-  const byValue = sale.some((value) => value > 0) ? sale : made.map((row) => ZeroIfNull(row.Qty));
+  const known = ['SalesRate', 'CostRate'].find((rate) => made.every((row) => row[rate] > 0));
+  const weights = made.map((row) => ZeroIfNull(row.Qty) * (known ? row[known] : 1));
   const cost = roundTo(spent - scrapped, 2);
   const shares = new Map<Data, number>([
-    ...share(made, cost, byValue),
+    ...share(made, cost, weights),
     ...share(
       scrap,
       scrapped,
