@@ -1,91 +1,85 @@
 import { directionOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import type { Voucher } from '../record/voucher.ts';
-import { lyingIn, mostElsewhere, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
+import { lyingIn, mostElsewhere, rowsNameWarehouses, saysSource } from '../stock/warehouses-of-rows.ts';
 
 /**
- * Looks at the shelves before a voucher is stored. What it answers looks once more afterwards, and refuses goods of which the
- * usual warehouse had too few while another one has some, unless somebody has said from where they leave. What was saved before
- * stays as it is. The refusal names the row, so that the screen can ask.
+ * Looks at the shelves before a voucher is stored. What it answers looks once more afterwards, and asks where more has left a
+ * warehouse than lay there, while another one has some. Where rows say from which warehouses they leave, the refusal names the row,
+ * so that the screen can ask; else the head has named one for all goods, and the person says that he means it. What was saved before
+ * stays as it is.
  */
 export function watchSources(context: Context, voucher: Voucher): (VouID: number) => void {
   const { kind, items, VoucherTypeID, LocationID } = voucher;
-  if (!rowsNameWarehouses(context, kind, VoucherTypeID)) return () => undefined;
+  if (!saysSource(context, kind)) return () => undefined;
   const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
   const rows = items.filter((row) => directionOf(kind, row) === 1 && !row.BatchID && !divided.has(row.BillingID));
   const lying = (row: BDDTO) => lyingIn(context, voucher, row.ProductID);
   const before = new Map(rows.map((row) => [row.ProductID, lying(row)]));
+  // Goods can be sold before they are bought. Only what lies there is carried elsewhere.
+  const isCarried = kind.name === 'Stock Transfer';
   return (VouID) => {
     const left = prepared(
       context.database,
       'SELECT WarehouseID FROM movements WHERE VouID = ? AND BillingID = ? AND LocationID = ? AND QtyOut > 0',
     );
     // The row that was typed last is the one for which too little was left.
-    for (const row of rows.toReversed()) {
+    const missing = rows.toReversed().flatMap((row) => {
       const now = lying(row);
-      for (const from of left.all(VouID, row.BillingID!, LocationID)) {
+      return left.all(VouID, row.BillingID!, LocationID).flatMap((from) => {
         const WarehouseID = Number(from.WarehouseID);
         const [had, has] = [before.get(row.ProductID)!, now].map((shelves) => shelves.get(WarehouseID) ?? 0);
-        if (has >= Math.min(0, had) || !mostElsewhere(context, now, WarehouseID)) continue;
+        if (has >= Math.min(0, had) || !(isCarried || mostElsewhere(context, now, WarehouseID))) return [];
         const { WarehouseName } = context.store.get('Warehouse', WarehouseID) ?? {};
         // What the voucher itself took before it was changed can be taken again.
         const free = lyingIn(context, voucher, row.ProductID, VouID).get(WarehouseID) ?? 0;
-        const there = roundTo(Math.max(0, free) / (number(row.Conversion) || 1), 4);
-        throw new Refusal(
-          `"${WarehouseName}" has only ${there} of "${row.ProductName}". Say from which warehouses it leaves.`,
-          { UnsaidRow: items.indexOf(row) + 1 },
+        const [there, then] = [Math.max(0, free), has].map((pieces) =>
+          roundTo(pieces / (number(row.Conversion) || 1), 4),
         );
-      }
-    }
+        return { row, then, text: `"${WarehouseName}" has only ${there} of "${row.ProductName}".` };
+      });
+    });
+    if (!missing.length) return;
+    const [{ row, text }] = missing;
+    if (rowsNameWarehouses(context, kind, VoucherTypeID))
+      throw new Refusal(`${text} Say from which warehouses it leaves.`, { UnsaidRow: items.indexOf(row) + 1 });
+    const told = missing.toReversed().map(({ text, then }) => `${text} Then ${then} would be there.`);
+    askFirst(context, [...new Set(told)].join('\n'));
   };
 }
 
-/** What lies of some goods on one shelf. */
-interface Lying {
-  BatchID: number;
-  ProductID: number;
-  LocationID: number;
-  WarehouseID: number;
-  Qty: number;
-}
-
 /**
- * Changes a voucher, or takes it away. Where less than nothing is left then of a batch that it brought, because that was sold
- * meanwhile, the person says first that he means it: what was sold would have cost nothing. So he does where its goods were put on
- * another shelf: this one would owe them.
+ * Changes a voucher, or takes it away. Where less than nothing is left then on a shelf to which it had brought goods, because these
+ * were sold meanwhile or carried elsewhere, the person says first that he means it: what was sold would have cost nothing.
  */
 export function askAboutShelves<T>(context: Context, id: number, change: () => T): T {
   const { database, store } = context;
-  const moved = prepared(
+  const shelves = prepared(
     database,
-    `SELECT DISTINCT CompanyID, ProductID, BatchID FROM movements
+    `SELECT DISTINCT CompanyID, ProductID, BatchID, LocationID, WarehouseID FROM movements
      WHERE (BatchID > 0 OR QtyIn > 0) AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
-  ).all(id) as Data[];
-  const lying = prepared(database, 'SELECT * FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?');
-  const shelves = (): Lying[] =>
-    moved.flatMap(
-      ({ CompanyID, ProductID, BatchID }) => lying.all(CompanyID, ProductID, BatchID) as unknown as Lying[],
-    );
-  const keyOf = ({ ProductID, BatchID, LocationID, WarehouseID }: Lying) =>
-    `${ProductID} ${BatchID} ${LocationID} ${WarehouseID}`;
-  const before = new Map(shelves().map((shelf) => [keyOf(shelf), shelf.Qty]));
-  const result = change();
-  const now = shelves();
-  // Goods without batches can be sold before they are bought. Where another shelf or place has some, they have gone there.
-  const isElsewhere = ({ ProductID }: Lying) => now.some((other) => other.ProductID === ProductID && other.Qty > 0);
-  const missing = now.filter(
-    (shelf) => shelf.Qty < Math.min(0, before.get(keyOf(shelf)) ?? 0) && (shelf.BatchID || isElsewhere(shelf)),
+  ).all(id);
+  const lying = prepared(
+    database,
+    'SELECT Qty FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LocationID = ? AND WarehouseID = ?',
   );
-  const left = missing.map(({ ProductID, BatchID, WarehouseID, Qty }) => {
+  const piecesOn = (shelf: (typeof shelves)[number]) => number(lying.get(...Object.values(shelf))?.Qty);
+  const before = shelves.map(piecesOn);
+  const result = change();
+  // Goods without batches can be sold before they are bought. Where another shelf or place has some, they have gone there.
+  const elsewhere = prepared(database, 'SELECT 1 FROM lying WHERE CompanyID = ? AND ProductID = ? AND Qty > 0');
+  const left = shelves.flatMap((shelf, index) => {
+    const { CompanyID, ProductID, BatchID, WarehouseID } = shelf;
+    const pieces = piecesOn(shelf);
+    if (pieces >= Math.min(0, before[index]) || !(BatchID || elsewhere.get(CompanyID, ProductID))) return [];
     const { ProductName } = store.get('Product', ProductID)!;
     return BatchID
-      ? `${Qty} of batch "${store.get('Batch', BatchID)?.BatchName}" of "${ProductName}"`
-      : `${Qty} of "${ProductName}" in "${store.get('Warehouse', WarehouseID)?.WarehouseName}"`;
+      ? `${pieces} of batch "${store.get('Batch', BatchID)?.BatchName}" of "${ProductName}"`
+      : `${pieces} of "${ProductName}" in "${store.get('Warehouse', WarehouseID)?.WarehouseName}"`;
   });
   if (left.length)
     askFirst(context, `Goods of this voucher have left already. Then ${left.join(', ')} would be in stock.`);

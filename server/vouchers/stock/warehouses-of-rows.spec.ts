@@ -93,6 +93,44 @@ test('what is nowhere in stock is sold without a question, and what was saved is
   expect([await change(6), await change(7)]).toEqual(['', expect.stringContaining('has only 6')]);
 });
 
+test('where the head names the warehouse, more leaves it than lies there only on purpose', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Batten', AliasName: 'W-6' });
+  await divided('Purchase', supplier, [[ProductID, 100]], [[godown, 100]]);
+  const says = (there: number, then: number) => ({
+    Message: `"Godown" has only ${there} of "Batten". Then ${then} would be there.`,
+    AsksFirst: true,
+  });
+
+  const details = { FromWarehouseID: godown, ToWarehouseID: shop };
+  const carry = async (Qty: number) => type('Stock Transfer', 0, { goods: [[ProductID, Qty]], details });
+  expect(await ask('SaveVoucher', await carry(110))).toMatchObject(says(100, -10));
+  const carried = await ask('SaveVoucher', await carry(90));
+  expect(carried.Message).toBe('');
+  const { VVDTO, BDList } = await open(carried.Transaction.VouID);
+  const change = async (Qty: number, Agreed: string[] = []) => {
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [{ ...BDList[0], Qty }], VVDTO });
+    VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
+    return ask('SaveVoucher', { VVDTO, BDList: [{ ...BDList[0], Qty, ...BDDTO }], Agreed });
+  };
+  expect(await change(104)).toMatchObject(says(100, -4));
+  expect((await change(95)).Message).toBe('');
+
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  const settings = store.get('VoucherSettings', VoucherTypeID);
+  store.put('VoucherSettings', { ...settings, VoucherTypeID, EnableVoucherWiseWarehouseSelection: true });
+  onTestFinished(() => void store.put('VoucherSettings', { ...settings, VoucherTypeID }));
+  const sell = async (Qty: number, FromWarehouseID: number) =>
+    ask(
+      'SaveVoucher',
+      await type('GST Invoice', customer, { goods: [[ProductID, Qty]], details: { FromWarehouseID } }),
+    );
+  expect(await sell(7, godown)).toMatchObject(says(5, -2));
+  expect((await sell(5, godown)).Message).toBe('');
+  // Nothing is left elsewhere: it can be sold before it is bought.
+  expect((await sell(99, shop)).Message).toBe('');
+});
+
 test('a receipt is corrected on purpose when its goods lie on another shelf by now', async () => {
   const { ProductID: _, ...other } = store.get('Product', wire)!;
   const { ProductID } = store.put('Product', { ...other, ProductName: 'Flat Wire', AliasName: 'W-4' });
