@@ -5,7 +5,8 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, later } from '../../basics/time.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
-const { stop, ask, bank, account, balance, save, saveAgain, entry, year, database } = await startLedgerHouse();
+const { stop, ask, bank, account, balance, save, saveAgain, entry, year, database, defaults } =
+  await startLedgerHouse();
 afterAll(stop);
 
 const ScreenID = idOf('DepreciationChart');
@@ -42,6 +43,17 @@ it.each([
   const loss = 235_833.33 * 0.15 + (10_000 * 0.15 * half) / days;
   expect(balance(asset)).toBe(roundTo(245_833.33 - loss, 2));
   expect(await goOn(12)).toMatch(/already/);
+});
+
+it.each([
+  ['on the ledger of the settings', () => defaults.Depreciation],
+  ['on one of their own', () => account(16, { AccountName: 'Vehicles, depreciation' })],
+])('enters only the rest of what somebody has typed %s, whatever he wrote beside it', async (_, ledger) => {
+  const asset = await assetWith(15, { [`${year}-04-01`]: 100_000 });
+  const typed = { VouDate: `${year}-09-30`, Remarks: 'First half of the year' };
+  await save('Journal', typed, { LedgerList: [entry(1, ledger(), 7000), entry(2, asset, -7000)] });
+  expect(await enter([asset], `${year}-04-01`, `${year + 1}-03-31`)).toBe('');
+  expect(balance(asset)).toBe(85_000);
 });
 
 it('proposes the last day of each period, unless somebody typed another', async () => {

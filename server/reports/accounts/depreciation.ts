@@ -12,12 +12,12 @@ import { placeAsked } from '../shared/voucher-registers.ts';
 import { assetsOf, depreciationRemark, isDepreciation, lossIn, restOf, valueOn } from './losses-in-value.ts';
 
 /** The days on which depreciation was entered last, by account. */
-const lastEntries = ({ database, place }: Context): Map<number, string> =>
+const lastEntries = ({ database, place, store }: Context): Map<number, string> =>
   new Map(
     database
       .prepare(
         `SELECT postings.AccountID, max(postings.VouDate) AS day FROM postings JOIN vouchers USING (VouID)
-         WHERE postings.CompanyID = ? AND ${isDepreciation} GROUP BY postings.AccountID`,
+         WHERE postings.CompanyID = ? AND ${isDepreciation(store)} GROUP BY postings.AccountID`,
       )
       .all(place.CompanyID)
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),

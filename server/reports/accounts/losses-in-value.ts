@@ -1,6 +1,8 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { daysBetween, firstDayOf, lastDayOf, later, today, yearOf } from '../../basics/time.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { defaultLedgers } from '../../masters/business/settings.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request, round } from '../shared/request.ts';
 import { balancesOn } from './balances.ts';
@@ -12,12 +14,22 @@ import { balancesOn } from './balances.ts';
 
 export const depreciationRemark = 'Depreciation';
 
+/** The ledgers that bear depreciation: the one of the settings, and whatever else has its name from that. */
+const ledgersOfLoss = (store: Store): number[] =>
+  store
+    .list('Account')
+    .filter(({ AccountName }) => /depreciation/i.test(String(AccountName)))
+    .map(({ AccountID }) => Number(AccountID))
+    .concat(defaultLedgers(store).Depreciation);
+
 /**
  * Tells depreciation from other journals. Entries of the chart know their period, whatever is written beside them later; those that
- * somebody typed are known by their remark.
+ * somebody typed are known by their remark, or by the ledger that bears them.
  */
-export const isDepreciation = `(VoucherType = 'Journal'
-  AND (data ->> '$.TDTO.Remarks' = '${depreciationRemark}' OR data ->> '$.TDTO.DepreciationFrom' IS NOT NULL))`;
+export const isDepreciation = (store: Store): string => `(VoucherType = 'Journal'
+  AND (data ->> '$.TDTO.Remarks' = '${depreciationRemark}' OR data ->> '$.TDTO.DepreciationFrom' IS NOT NULL
+    OR EXISTS (SELECT 1 FROM postings AS loss WHERE loss.VouID = vouchers.VouID AND loss.Debit > 0
+      AND loss.AccountID IN (${ledgersOfLoss(store)}))))`;
 
 interface Period {
   from: string;
@@ -63,7 +75,7 @@ export function assetsOf(request: Request): Asset[] {
     context,
     [
       `SELECT postings.AccountID, postings.VouDate AS day, Debit - Credit AS amount, data ->> '$.TDTO.DepreciationFrom' AS "from",
-         data ->> '$.TDTO.DepreciationTo' AS "to", ${isDepreciation} AS isEntry
+         data ->> '$.TDTO.DepreciationTo' AS "to", ${isDepreciation(context.store)} AS isEntry
        FROM postings JOIN vouchers USING (VouID)`,
     ],
     [
