@@ -5,7 +5,7 @@ import { startReader } from '../../testing/reader.ts';
 import { add } from '../shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { ask, run, stop, article } = await startReader();
+const { ask, article, one, run, save, stop } = await startReader();
 afterAll(stop);
 
 const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
@@ -39,6 +39,36 @@ test('vendors of one article share its sales, whoever of them is asked for', asy
   expect((await told({})).sort()).toEqual([first, second]);
   expect(await told({ AccountIDs: '201' })).toEqual([first]);
   expect(await told({ AccountIDs: '202' })).toEqual([second]);
+});
+
+test('what came with a note is its vendor’s before the bill comes, and once', async () => {
+  const told = async (ProductIDs: number) =>
+    (await run('VendorStockAndSales', { ...september, ProductIDs }))
+      .map((row) => [row.AccountID, row.PurchaseQty, row.OpQty, row.SalesQty, row.ClQty])
+      .sort();
+  const shared = await article([
+    ['Receipt Note', 201, '2026-08-20', 10],
+    ['Purchase', 202, '2026-09-01', 5],
+    ['GST Invoice', 102, '2026-09-10', 12],
+  ]);
+  expect(await told(shared)).toEqual([
+    [201, 0, 10, 10, 0],
+    [202, 5, 0, 2, 3],
+  ]);
+  const title = await article([
+    ['Receipt Note', 201, '2026-08-20', 10],
+    ['GST Invoice', 102, '2026-09-10', 2],
+  ]);
+  expect(await told(title)).toEqual([[201, 0, 10, 2, 8]]);
+  const RefBillingID = one(`SELECT min(BillingID) FROM items WHERE ProductID = ${title}`);
+  for (const [day, pieces] of [
+    ['2026-09-28', 4],
+    ['2026-10-05', 6],
+  ] as const) {
+    const header = { VouDate: `${day}T06:30:00.000Z` };
+    await save('Purchase', 201, { header, goods: [[title, pieces, { RefBillingID }]] });
+    expect(await told(title)).toEqual([[201, 4, 10, 2, 8]]);
+  }
 });
 
 test.each(['Vendor Summary', 'City Summary'])(

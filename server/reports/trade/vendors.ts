@@ -3,6 +3,7 @@ import { account, type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, placeAsked, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
+import { keyOf } from '../../vouchers/stock/worth.ts';
 import { quantity } from '../stock/movements.ts';
 import { ownRates } from '../stock/own-rates.ts';
 import { type Shelf, shelvesOf, worthBy } from '../stock/shelves.ts';
@@ -15,22 +16,56 @@ interface Delivery {
   gone: number;
 }
 
+/** What came with notes until the end of a period and was not billed by then, by its goods, the newest first. */
+function unbilledOf({ context, products, to }: Request): Map<string, Data[]> {
+  const rows = context.database
+    .prepare(
+      `SELECT ProductID, BatchID, vouchers.VouID, vouchers.VouDate AS day, vouchers.VouDate AS LotDate, 1 AS isVendors,
+         round(sum(QtyIn) - (
+           SELECT coalesce(sum(taken.Owned + taken.QtyOut), 0) FROM items JOIN movements AS taken USING (BillingID)
+           WHERE items.RefBillingID = note.BillingID AND taken.BatchID = note.BatchID AND taken.VouDate <= ?2), 4) AS Owned
+       FROM vouchers CROSS JOIN movements AS note USING (VouID)
+       WHERE vouchers.CompanyID = ?1 AND VoucherType IN ('Purchase Challan', 'Stock Inward') AND vouchers.VouDate <= ?2
+         AND QtyIn > 0 AND note.Owned = 0
+       GROUP BY note.BillingID, BatchID ORDER BY vouchers.VouDate DESC, vouchers.VouID DESC`,
+    )
+    .all(context.place.CompanyID, to) as Data[];
+  return Map.groupBy(
+    rows.filter(({ ProductID, Owned }) => products.has(ProductID) && Owned > 0),
+    (row) => keyOf(row as Shelf),
+  );
+}
+
+/** What was bought of some goods, and what is not billed yet, all of it the newest first. */
+function* inTurn(bought: Iterable<Data>, unbilled: readonly Data[]): Iterable<Data> {
+  const left = [...unbilled];
+  for (const row of bought) {
+    while (left.length && left[0].LotDate >= row.LotDate) yield left.shift()!;
+    yield row;
+  }
+  yield* left;
+}
+
 /**
- * Finds the purchases with which goods came that were there in a period: all of the period, and before it the last ones until so
+ * Finds the deliveries with which goods came that were there in a period: all of the period, and before it the last ones until so
  * many pieces as lay there then are found. What is left came last. Goods that were sold without any of these came with the last one.
  */
-function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: number, closing: number) => Delivery[] {
+function deliveriesOf(request: Request): (goods: Shelf, opening: number, closing: number) => Delivery[] {
+  const { context, from, to } = request;
+  const unbilled = unbilledOf(request);
   // Newest first, and what went back to a supplier stands before its purchase. Left to itself, the database would read all sales.
   const bought = context.database.prepare(
-    `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements INDEXED BY bought JOIN vouchers USING (VouID)
+    `SELECT Owned, movements.VouID, movements.VouDate AS day, LotDate, VoucherType = 'Purchase' AS isVendors
+     FROM movements INDEXED BY bought JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND Owned <> 0 AND movements.VouDate <= ?
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
-  return ({ ProductID, BatchID }, opening, closing) => {
+  return (goods, opening, closing) => {
+    const { ProductID, BatchID } = goods;
     const found: Delivery[] = [];
     let [before, left, pieces, returned] = [opening, closing, 0, 0];
     const rows: Iterable<Data> = bought.iterate(context.place.CompanyID, ProductID, BatchID, to);
-    for (const { Owned, VouID, day, VoucherType } of rows) {
+    for (const { Owned, VouID, day, isVendors } of inTurn(rows, unbilled.get(keyOf(goods)) ?? [])) {
       pieces = quantity(pieces + Owned);
       // What went back to its supplier in the period lay there before it, and was not sold.
       if (Owned < 0 && day >= from) returned = quantity(returned - Owned);
@@ -41,7 +76,7 @@ function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: n
       }
       if (day < from && !lay && found.length) break;
       // What the books began with, or what was made, came from no vendor.
-      if (VoucherType === 'Purchase') {
+      if (isVendors) {
         const own = lay ? Math.max(0, quantity(lay - returned)) : pieces;
         const lies = Math.max(0, Math.min(own, left));
         found.push({ VouID, opening: lay, closing: lies, gone: quantity(own - lies) });
@@ -155,7 +190,9 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   const named = new Set(goods.flatMap(({ from }) => from.map(({ VouID }) => VouID)));
   // A branch sells what another place has bought.
   const bought = { ...request, vouchers: [], someAccounts: true, DTO: { ...DTO, VouIDs: [0, ...named].join() } };
-  const bills = new Map(vouchersOf(bought, ['Purchase']).map((bill) => [bill.VouID, bill]));
+  const bills = new Map(
+    vouchersOf(bought, ['Purchase', 'Purchase Challan', 'Stock Inward']).map((bill) => [bill.VouID, bill]),
+  );
   return goods.flatMap(({ product, figures, from }) => {
     // What the books began with, or was made here, came from nobody.
     if (!from.length)
