@@ -65,7 +65,7 @@ export const storingOperations: Record<string, Handler> = {
         if (before) refuseMoreSpent(context, before, spent, spentBy(context, saved));
         checkSources(saved);
         keepNewRates(context, voucher, saved);
-        receiveAdvance(context, saved, voucher, advance);
+        receiveAdvance(context, saved, voucher, before, advance);
         return saved;
       };
       const [first] = [

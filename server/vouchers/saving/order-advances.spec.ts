@@ -1,18 +1,21 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { today } from '../../basics/time.ts';
+import { daysBetween, later, today } from '../../basics/time.ts';
 import { startTestServer } from '../../testing/server.ts';
 
+// All days of an advance lie in one year.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T12:00:00+05:30') });
 const { book, ask, stop } = await startTestServer();
 afterAll(stop);
 const { database, store } = book;
 const [cash, bank, customer] = [1, 9, 103];
 const mode = (ModeOfPaymentName: string, ModeOfPaymentType: string, AccountID: number): number =>
   store.put('ModeOfPayment', { ModeOfPaymentName, ModeOfPaymentType, AccountID }).ModeOfPaymentID;
-const [byCash, byCard, later] = [
+const [byCash, byCard, byCheque, onCredit] = [
   mode('Till', 'Cash', cash),
   mode('Terminal', 'Card', bank),
+  mode('Cheques', 'Cheque', bank),
   mode('On Account', 'Credit', 0),
 ];
 
@@ -23,10 +26,11 @@ async function save(
   Advance: number,
   VouID = 0,
   who = 'administrator',
+  daysAgo = 0,
 ): Promise<Data> {
   const TDTO = {
     VoucherTypeID: VT.VoucherTypeID,
-    VouDate: `${today()}T06:00:00.000Z`,
+    VouDate: `${later(today(), -daysAgo)}T06:00:00.000Z`,
     VouID,
     AccountID: customer,
     SalesPersonUserID: seller,
@@ -63,7 +67,7 @@ test('an advance stands on the account of the sales person who took it, where th
 
 test('an advance on an order is money at once, changes with the order, and stays when that is cancelled', async () => {
   expect((await save([[byCash, 400]], 500)).Message).toBe('The payments do not add up to the advance.');
-  expect((await save([[later, 500]], 500)).Message).toBe('An advance is money. It cannot be paid by "On Account".');
+  expect((await save([[onCredit, 500]], 500)).Message).toBe('An advance is money. It cannot be paid by "On Account".');
   expect(moved()).toEqual([0, 0, 0]);
 
   const order = await save(
@@ -94,6 +98,83 @@ test('an advance on an order is money at once, changes with the order, and stays
   expect(
     database.prepare('SELECT count(*) AS count FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)').get(),
   ).toEqual({ count: 0 });
+});
+
+/** What the receipts of an order say: how many days ago money came, how, and how much. */
+const receiptsOf = (order: number) =>
+  database
+    .prepare(
+      `SELECT VouDate, Amount, data ->> '$.TDTO.ModeOfPaymentID' AS mode FROM vouchers WHERE SourceVouID = ? ORDER BY VouID`,
+    )
+    .all(order)
+    .map(({ VouDate, Amount, mode }) => [daysBetween(String(VouDate), today()), mode, Amount]);
+
+test('money that comes later has a receipt of its day, and that of the first day stays', async () => {
+  const { VouID } = (await save([[byCash, 1000]], 1000, 0, 'administrator', 6)).Transaction;
+  const courses: [paid: [mode: number, Amount: number][], receipts: number[][]][] = [
+    [
+      [[byCash, 3000]],
+      [
+        [6, byCash, 1000],
+        [0, byCash, 2000],
+      ],
+    ],
+    // A slip, and more by another way.
+    [
+      [
+        [byCash, 2500],
+        [byCard, 500],
+      ],
+      [
+        [6, byCash, 1000],
+        [0, byCash, 1500],
+        [0, byCard, 500],
+      ],
+    ],
+    [
+      [
+        [byCash, 800],
+        [byCard, 500],
+      ],
+      [
+        [6, byCash, 800],
+        [0, byCard, 500],
+      ],
+    ],
+    // What was taken for cash had come by card.
+    [[[byCard, 500]], [[0, byCard, 500]]],
+  ];
+  for (const [paid, receipts] of courses) {
+    const Advance = paid.reduce((total, [, Amount]) => total + Amount, 0);
+    expect((await save(paid, Advance, VouID, 'administrator', 6)).Message).toBe('');
+    expect(receiptsOf(VouID)).toEqual(receipts);
+  }
+  expect(await ask('DeleteVoucher', { VouID })).toBe('Voucher Deleted Successfully.');
+  expect(moved()).toEqual([0, 0, 0]);
+
+  // An order that gets another day has its money on that, and the rest where it was.
+  const other = (await save([[byCash, 1000]], 1000, 0, 'administrator', 6)).Transaction.VouID;
+  for (const [Amount, daysAgo] of [
+    [1500, 6],
+    [1500, 5],
+  ])
+    expect((await save([[byCash, Amount]], Amount, other, 'administrator', daysAgo)).Message).toBe('');
+  expect(receiptsOf(other)).toEqual([
+    [5, byCash, 1000],
+    [0, byCash, 500],
+  ]);
+  await ask('DeleteVoucher', { VouID: other });
+});
+
+test('one of two cheques in advance comes back', async () => {
+  const { VouID } = (await save([[byCheque, 1000]], 1000, 0, 'administrator', 6)).Transaction;
+  await save([[byCheque, 3000]], 3000, VouID, 'administrator', 6);
+  const first = database.prepare('SELECT min(VouID) AS id FROM vouchers WHERE SourceVouID = ?').get(VouID)!.id;
+  expect((await ask('ReturnCheque', { VouID: first, VouDate: today() })).Message).toBe('');
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } });
+  expect([VMDTO.BMD.Advance, VMDTO.BMPList]).toMatchObject([2000, [{ Amount: 2000 }]]);
+  expect((await save([[byCheque, 2000]], 2000, VouID, 'administrator', 6)).Message).toBe('');
+  expect(receiptsOf(VouID)).toEqual([[0, byCheque, 2000]]);
 });
 
 test('an advance that was printed is lowered by those who may cancel its order', async () => {

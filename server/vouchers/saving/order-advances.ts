@@ -1,7 +1,7 @@
-import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
+import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
@@ -18,7 +18,8 @@ import { write } from './save.ts';
 
 /*
  * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
- * account. It goes with the order: who changes or deletes that, changes or deletes the receipt.
+ * account. It goes with the order: who changes or deletes that, changes or deletes the receipt. What he pays later has a receipt of
+ * the day on which it comes.
  */
 
 /**
@@ -92,22 +93,28 @@ export function partFromOrder(context: Context, { VouID, SourceVouID, Amount, re
   const { database } = context;
   if (!SourceVouID) return;
   const order = stored(context, SourceVouID);
-  const before = advanceOf(order.records);
-  const left = Math.max(0, roundTo(before - Amount / (order.records.TDTO.ForexRate || 1), 2));
+  const rate = order.records.TDTO.ForexRate || 1;
   // As it is stored: an order in another currency has its amounts in both.
+  const less = (record: Data, field: string): Data => ({
+    ...record,
+    [field]: Math.max(0, roundTo(record[field] - Amount, 2)),
+    ...(record.Typed && {
+      Typed: { ...record.Typed, [field]: Math.max(0, roundTo(record.Typed[field] - Amount / rate, 2)) },
+    }),
+  });
   const { BMDDTO, BMPList = [], ...others }: Data = JSON.parse(order.data);
+  const isSameMode = (row: Data) => row.ModeOfPaymentID === records.TDTO.ModeOfPaymentID;
   const data = {
     ...others,
-    BMDDTO: {
-      ...BMDDTO,
-      Advance: Math.max(0, roundTo(BMDDTO.Advance - Amount, 2)),
-      ...(BMDDTO.Typed && { Typed: { ...BMDDTO.Typed, Advance: left } }),
-    },
-    BMPList: BMPList.filter((row: Data) => row.ModeOfPaymentID !== records.TDTO.ModeOfPaymentID),
+    BMDDTO: less(BMDDTO, 'Advance'),
+    BMPList: BMPList.map((row: Data) => (isSameMode(row) ? less(row, 'Amount') : row)).filter(
+      (row: Data) => row.Amount,
+    ),
   };
   database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE VouID = ?').run(VouID);
   database.prepare('UPDATE vouchers SET data = ? WHERE VouID = ?').run(JSON.stringify(data), order.VouID);
-  const change = `advance ${amountText(before)} became ${amountText(left)}, because its cheque came back`;
+  const [before, left] = [order, stored(context, order.VouID)].map((paper) => amountText(advanceOf(paper.records)));
+  const change = `advance ${before} became ${left}, because its cheque came back`;
   note(context, order.VouID, 'Edited', change);
 }
 
@@ -119,15 +126,45 @@ function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amoun
   return { AccountID: seller.AccountID, Amount, Remarks: seller.UserName };
 }
 
-/** Writes the receipts of an order, in place of those that it had. */
+/** What one receipt of an order says, in the money of the books. One that was written before is written anew. */
+interface Part {
+  payment: Data;
+  Amount: number;
+  receipt?: VoucherBefore;
+  Remarks?: string;
+}
+
+/**
+ * Divides what is paid by now among the receipts of an order. Those of earlier days keep what had come by then, for the till was
+ * counted since: what is more has come today. Anything else was a slip, and is corrected where it stands.
+ */
+function partsPaid(paid: readonly Data[], rate: number, receipts: readonly VoucherBefore[]): Part[] {
+  const left = new Map(paid.map((payment) => [payment, roundTo(payment.Amount * rate, 2)]));
+  const kept = receipts.flatMap((receipt): Part[] => {
+    const { ModeOfPaymentID, Remarks } = receipt.records.TDTO;
+    const payment = paid.find((own) => number(own.ModeOfPaymentID) === number(ModeOfPaymentID) && left.get(own));
+    if (!payment) return [];
+    const all = left.get(payment)!;
+    const Amount = receipt.VouDate < today() ? Math.min(all, receipt.Amount) : all;
+    const more = roundTo(all - Amount, 2);
+    left.set(payment, more);
+    // What is noted beside a way to pay is about the money that came last.
+    return [{ payment, Amount, receipt, ...(more && { Remarks }) }];
+  });
+  const others = receipts.filter((receipt) => !kept.some((part) => part.receipt === receipt));
+  const rest = paid.filter((payment) => left.get(payment));
+  return [...kept, ...rest.map((payment, index) => ({ payment, Amount: left.get(payment)!, receipt: others[index] }))];
+}
+
+/** Writes the receipts of an order, in place of those that it had `before`. */
 export function receiveAdvance(
   context: Context,
   order: number,
   voucher: Voucher,
+  before: StoredVoucher | undefined,
   earlier: readonly VoucherBefore[],
 ): void {
   const { kind, records, payments, AccountID, VouDate } = voucher;
-  const { ForexRate } = records.TDTO;
   if (!kind.advance) return;
   const { FullNo } = stored(context, order);
   const advance = advanceOf(records);
@@ -138,18 +175,23 @@ export function receiveAdvance(
   const isOnSeller = isOn(setup(context.store).Company.PostAdvanceAmountInSalesPersonAccount);
   const paid = advance && !told.length && isOnSeller ? [takenBySeller(context, voucher, advance)] : told;
   if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
-  paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentID, ModeOfPaymentName }, index) => {
-    if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
-    if (isTill) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
-    const header: TDTO = {
-      AccountID,
-      ContraID,
-      Amount: roundTo(Amount * (ForexRate ?? 1), 2),
-      ModeOfPaymentID,
-      Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
-    };
-    write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);
-  });
-  dropReceipts(context, earlier.slice(paid.length));
+  const unpaid = paid.find((payment) => !payment.AccountID);
+  if (unpaid) throw new Refusal(`An advance is money. It cannot be paid by "${unpaid.ModeOfPaymentName}".`);
+  if (isTill && paid.length) throw new Refusal('Choose the customer: what he pays in advance stands on his account.');
+  const parts = partsPaid(paid, records.TDTO.ForexRate ?? 1, earlier);
+  for (const { payment, Amount, receipt, Remarks } of parts) {
+    const about = [`Advance on ${kind.series} ${FullNo}`, payment.Remarks].filter(Boolean).join(', ');
+    const { AccountID: ContraID, ModeOfPaymentID } = payment;
+    const header = { AccountID, ContraID, Amount, ModeOfPaymentID, Remarks: Remarks ?? about };
+    // What came with the order follows the day of that.
+    const day = receipt?.VouDate ?? (before ? today() : VouDate);
+    const isFirst = day === before?.VouDate;
+    write(context, 'Receipt', isFirst ? VouDate : day, header, {}, { SourceVouID: order }, receipt);
+  }
+  const written = parts.map(({ receipt }) => receipt);
+  dropReceipts(
+    context,
+    earlier.filter((receipt) => !written.includes(receipt)),
+  );
   payBillsOf(context.database, order);
 }
