@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
+import type { Goods } from '../testing/clerk.ts';
 import { startReader } from '../testing/reader.ts';
 
 // Each of three articles came today: one here with a note, one was bought by somebody else, and one at the branch.
@@ -46,11 +47,30 @@ test('its dialog offers what chooses some of the goods, and nothing else', async
   expect(general.filter((field) => RegDTO.NotOffered.includes(field))).toEqual(['SelectedTerminalNames']);
 });
 
-test('a purchase has labels for its goods, also if they came with a note before', async () => {
-  const { BillingID, VouID } = database.prepare('SELECT BillingID, VouID FROM items WHERE ProductID = ?').get(own)!;
-  const bill = await save('Purchase', 201, { goods: [[own, 5, { RefBillingID: Number(BillingID), Rate: 50 }]] });
-  for (const id of [VouID, bill]) {
+test('a purchase has labels for the goods that it bills, also if they came with a note before', async () => {
+  const book = await bought();
+  const note = await save('Receipt Note', 201, {
+    goods: [
+      [own, 5],
+      [book, 5],
+    ],
+  });
+  const [first] = database.prepare('SELECT BillingID FROM items WHERE VouID = ? ORDER BY SNo').all(note);
+  const goods: Goods[] = [
+    [own, 3, { RefBillingID: Number(first.BillingID), Rate: 50 }],
+    [ofClerk, 2],
+  ];
+  const bill = await save('Purchase', 201, { goods });
+  const labelsOf = async (id: number) => {
     const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(id) } });
-    expect(ReportData).toMatchObject([{ ProductID: own, PrintCopies: 5 }]);
-  }
+    return ReportData.map(({ ProductID, PrintCopies }: Data) => [ProductID, PrintCopies]);
+  };
+  expect(await labelsOf(note)).toEqual([
+    [own, 5],
+    [book, 5],
+  ]);
+  expect(await labelsOf(bill)).toEqual([
+    [own, 3],
+    [ofClerk, 2],
+  ]);
 });

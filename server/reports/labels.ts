@@ -47,14 +47,21 @@ interface Goods {
   pieces: number;
 }
 
-/** The goods that some movements brought and left there, with the pieces of each batch. */
-const goodsMoved = ({ context, companies }: Request, ...conditions: Clause[]): Goods[] =>
-  rowsWhere(
-    context,
-    ['SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements'],
-    [among('CompanyID', companies), ...conditions],
-    'GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)',
-  ) as Goods[];
+/** Finds the goods that some movements brought, with the pieces of each batch. */
+const goodsBy =
+  (pieces: string) =>
+  ({ context, companies }: Request, ...conditions: Clause[]): Goods[] =>
+    rowsWhere(
+      context,
+      [`SELECT ProductID, BatchID, round(${pieces}, 4) AS pieces FROM movements`],
+      [among('CompanyID', companies), ...conditions],
+      'GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)',
+    ) as Goods[];
+
+const goodsMoved = goodsBy('sum(QtyIn - QtyOut)');
+
+/** What a purchase bills can have come with a note before: then it owns the goods without moving them. */
+const goodsOfVoucher = goodsBy('max(sum(QtyIn - QtyOut), sum(Owned))');
 
 /** All products, with each of their batches. */
 const allGoods = (store: Store): Goods[] => {
@@ -70,16 +77,7 @@ const allGoods = (store: Store): Goods[] => {
 function goodsFor(request: Request): Goods[] {
   const { DTO, context } = request;
   const [voucher] = ids(DTO.VouIDs);
-  // What a purchase bills can have come with a note before, which has moved it.
-  if (voucher)
-    return goodsMoved(request, [
-      `(VouID = ? OR VouID IN (
-         SELECT note.VouID FROM items AS billed JOIN items AS came ON came.BillingID = billed.RefBillingID
-         JOIN vouchers AS note ON note.VouID = came.VouID AND note.VoucherType = 'Purchase Challan'
-         WHERE billed.VouID = ?))`,
-      voucher,
-      voucher,
-    ]);
+  if (voucher) return goodsOfVoucher(request, ['VouID = ?', voucher]);
   // An article without batches was chosen by its id below zero.
   const chosen = ids(DTO.BatchIDs).flatMap((id) =>
     id < 0 ? { ProductID: -id, BatchID: 0 } : (context.store.get('Batch', id) ?? []),
