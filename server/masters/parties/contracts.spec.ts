@@ -352,6 +352,11 @@ describe('Contract Analysis', () => {
     store.put('Contract', { ...store.get('Contract', mullai), ParentContractID: 0 });
     expect(await save({ ...ContractDTO, ParentContractID: 0 }, { ContractRecurrenceList: rows })).toBe('');
     const all = names.map((Remarks) => store.find('ContractRecurrence', Remarks)!.ContractRecurrenceID);
+    const credit = (CreditDays: number, more: Data = {}) => {
+      const account = store.get('Account', 112)!;
+      store.put('Account', { ...account, Detail: { ...account.Detail, CreditDays }, ...more });
+    };
+    credit(0);
     for (const [index, Amount] of [300, 1000].entries()) {
       const { VouID: RefVouID } = await bill(all[index], 'Sale');
       const money = await type('Receipt', 112, { header: { ContraID: 9, Amount, ChequeNo: '7' } });
@@ -371,14 +376,25 @@ describe('Contract Analysis', () => {
     expect(await remind('Email', all)).toEqual({ Message: '' });
     expect(letters().at(-1)).toMatch(/part {2}700\.00\n[^\n]*bill {2}600\.00\n[^\n]*yet {2}1,000\.00\n\n/);
 
-    // What stands on account has paid, too, also when nobody follows the bills of this customer any more.
-    const money = await type('Receipt', 112, { header: { ContraID: 9, Amount: owed(112) - 250, ChequeNo: '8' } });
-    expect((await ask('SaveVoucher', money)).Message).toBe('');
-    for (const IsBillwiseOn of [true, false]) {
-      store.put('Account', { ...store.get('Account', 112), IsBillwiseOn });
-      const asked = (await run('Pending Analysis')).filter((row) => row.ContractID === mullai);
-      expect(asked.map(({ Amount }) => Amount)).toEqual([250, 600, 1000]);
+    // What stands on account has paid, too, also when nobody follows the bills of this customer any more, and before there is a bill.
+    const asked = async () =>
+      (await run('Pending Analysis')).filter((row) => row.ContractID === mullai).map(({ Amount }) => Amount);
+    for (const [left, amounts] of [
+      [250, [250, 600, 1000]],
+      [-900, [100, 1000]],
+    ] as const) {
+      credit(0, { IsBillwiseOn: true });
+      const money = await type('Receipt', 112, { header: { ContraID: 9, Amount: owed(112) - left, ChequeNo: '8' } });
+      expect((await ask('SaveVoucher', money)).Message).toBe('');
+      for (const IsBillwiseOn of [true, false]) {
+        credit(0, { IsBillwiseOn });
+        expect(await asked()).toEqual(amounts);
+      }
     }
+    // A bill with thirty days is not due yet.
+    credit(30);
+    await bill(all[3], 'Sale');
+    expect([owed(112), await asked()]).toEqual([100, [600]]);
   });
 
   test('a clerk whose role names some customers lists and reminds no others', async () => {

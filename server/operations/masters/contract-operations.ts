@@ -8,7 +8,7 @@ import { demand, demandAccount, demandScreen, may } from '../../masters/business
 import { staffOf } from '../../masters/business/users.ts';
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { companyAt } from '../../masters/parties/company.ts';
-import { chargesOf, isDue, textOfCharge } from '../../masters/parties/contract-charges.ts';
+import { textOfCharge } from '../../masters/parties/contract-charges.ts';
 import {
   addressOf,
   begunFor,
@@ -20,7 +20,7 @@ import {
   saveContract,
 } from '../../masters/parties/contracts.ts';
 import { senderFor } from '../../masters/parties/senders.ts';
-import { chargesIn, stillOwed } from '../../vouchers/money/owed-charges.ts';
+import { chargesIn, dueCharges } from '../../vouchers/money/owed-charges.ts';
 import { noteMessage } from '../../vouchers/record/log.ts';
 import { aboutFirstBill, billCharge } from '../../vouchers/saving/contract-bills.ts';
 
@@ -125,10 +125,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   if (ScreenID !== idOf('ContractAnalysis')) throw new Refusal('Nothing can be sent from here.');
   const { store, outbox, place } = context;
   const chosen = new Set(ListOfDeletedIDs);
-  const charges = chargesOf(context).filter(
-    (charge) => chosen.has(charge.ContractRecurrenceID) && isDue(charge, store.get('Contract', charge.ContractID)),
-  );
-  const owed = stillOwed(context, charges);
+  const owed = dueCharges(context).filter((charge) => chosen.has(charge.ContractRecurrenceID));
   if (!owed.length) throw new Refusal('None of these charges is due.');
   const sender = senderFor(context);
   const letters = [...Map.groupBy(owed, (charge) => charge.ContractID)].map(([id, own]) => {

@@ -1,19 +1,19 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayOf } from '../../basics/time.ts';
 import { ids } from '../../basics/values.ts';
-import { chargesOf, isDue } from '../../masters/parties/contract-charges.ts';
+import { chargesOf } from '../../masters/parties/contract-charges.ts';
 import { addressOf } from '../../masters/parties/contracts.ts';
 import { taskRows } from '../../masters/parties/tasks.ts';
-import { stillOwed } from '../../vouchers/money/owed-charges.ts';
+import { dueCharges } from '../../vouchers/money/owed-charges.ts';
 import { type Entries, parties, since, until } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
 
-/** The charges of the chosen customers, each with its contract. */
-function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
+/** Those charges that are of the chosen customers, each with its contract. */
+function ofCustomers({ DTO, context, accounts, chosenAccounts }: Request, charges: readonly Data[]): Data[] {
   const { store } = context;
   const sellers = ids(DTO.SalesPersonUserIDs);
   const contracts = new Map(store.list('Contract').map((contract) => [contract.ContractID, contract]));
-  return chargesOf(context).flatMap((charge) => {
+  return charges.flatMap((charge) => {
     const contract = contracts.get(charge.ContractID);
     if (!contract || !chosenAccounts.has(contract.AccountID)) return [];
     const { AccountID, ContractName = '', SalesPersonUserID, SolutionType } = contract;
@@ -29,7 +29,6 @@ function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
         SolutionType,
         MobileNo,
         Email: EMail,
-        isDue: isDue(charge, contract),
       },
     ];
   });
@@ -44,18 +43,16 @@ const within =
 
 /** All charges of a period, or those of which customers can be reminded, however old they are. */
 const contractAnalysis: Report = (request) => {
-  const pending = request.DTO.RegisterType === 'Pending Analysis';
-  const rows = pending
-    ? stillOwed(
-        request.context,
-        charges(request).filter(({ isDue }) => isDue),
-      )
-    : charges(request).filter(within(request, 'ReminderStartDate'));
-  return withNumbers(rows.map(({ isDue: _, ...row }) => ({ ...row, Amount: row.AmountDue })));
+  const { context, DTO } = request;
+  const rows =
+    DTO.RegisterType === 'Pending Analysis'
+      ? ofCustomers(request, dueCharges(context))
+      : ofCustomers(request, chargesOf(context)).filter(within(request, 'ReminderStartDate'));
+  return withNumbers(rows.map((row) => ({ ...row, Amount: row.AmountDue })));
 };
 
 const smartContractAnalysis: Report = (request) =>
-  charges(request)
+  ofCustomers(request, chargesOf(request.context))
     .filter(within(request, 'ReminderStartDate'))
     .map(({ SolutionType, Remarks }) => ({ Qty: 1, SolutionType, ProductName: Remarks }));
 

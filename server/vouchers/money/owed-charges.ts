@@ -1,8 +1,12 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
+import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { chargesOf } from '../../masters/parties/contract-charges.ts';
+import { chargesOf, isDue } from '../../masters/parties/contract-charges.ts';
+import { balanceOf } from './balances.ts';
+import { dueDay } from './bills.ts';
 import { openBills, withoutCredit } from './open-bills.ts';
 import { openOfUnfollowed } from './unfollowed-bills.ts';
 
@@ -11,20 +15,46 @@ const isBilled = ({ VoucherType }: Data): boolean => VoucherType === 'Sale';
 
 /**
  * The charges of which a customer still owes something, with that as `AmountDue`. Of one that has an invoice it is what is asked for
- * that. Before, it is what nobody has marked as received.
+ * that. Before, it is what nobody has marked as received, nor paid in advance.
  */
 export function stillOwed(context: Context, charges: readonly Data[]): Data[] {
+  const [billed, others] = [true, false].map((is) => charges.filter((charge) => isBilled(charge) === is));
   const asked = askedFor(
     context,
-    charges.filter(isBilled).map(({ VouID }) => VouID),
+    billed.map(({ VouID }) => VouID),
   );
+  const left = leftAfterCredit(context, others);
   return charges.flatMap((charge) => {
+    const { ContractRecurrenceID, AmountReceived } = charge;
     const AmountDue = isBilled(charge)
       ? (asked.get(charge.VouID) ?? 0)
-      : roundTo(number(charge.AmountDue) - number(charge.AmountReceived), 2);
+      : Math.min(left.get(ContractRecurrenceID) ?? 0, roundTo(number(charge.AmountDue) - number(AmountReceived), 2));
     // What a visit costs may be agreed later.
     const isToBeAgreed = !isBilled(charge) && !number(charge.AmountDue);
     return AmountDue > 0 || isToBeAgreed ? { ...charge, AmountDue } : [];
+  });
+}
+
+/** What is left of charges without an invoice, by their ids: what stands to the credit of their customer pays the first ones. */
+function leftAfterCredit(context: Context, charges: readonly Data[]): Map<number, number> {
+  const customers = Map.groupBy(charges, ({ ContractID }) => context.store.get('Contract', ContractID)?.AccountID);
+  const asked = [...customers].flatMap(([AccountID, own]) => {
+    const credit = { due: Math.min(0, balanceOf(context, AccountID)) };
+    const dues = own.map(({ ContractRecurrenceID: id, AmountDue }) => ({ id, due: number(AmountDue) }));
+    return withoutCredit([credit, ...dues], 'due');
+  });
+  return new Map(asked.map(({ id, due }) => [id, due]));
+}
+
+/** The charges of which customers can be reminded. Who has credit for an invoice owes it, but not yet. */
+export function dueCharges(context: Context): Data[] {
+  const { store } = context;
+  const charges = chargesOf(context).filter((charge) => isDue(charge, store.get('Contract', charge.ContractID)));
+  const bill = prepared(context.database, "SELECT VouDate, data -> '$.BMDDTO' AS terms FROM vouchers WHERE VouID = ?");
+  return stillOwed(context, charges).filter((charge) => {
+    if (!isBilled(charge)) return true;
+    const { VouDate, terms } = bill.get(charge.VouID)!;
+    return dueDay(String(VouDate), JSON.parse(String(terms))) <= today();
   });
 }
 
