@@ -5,23 +5,23 @@ import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import type { Voucher } from '../record/voucher.ts';
-import { lyingIn, mostElsewhere, rowsNameWarehouses, saysSource } from '../stock/warehouses-of-rows.ts';
+import { transfers } from '../stock/cost-of-pieces.ts';
+import { lyingIn, mostElsewhere, namesSource, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
 
 /**
  * Looks at the shelves before a voucher is stored. What it answers looks once more afterwards, and asks where more has left a
- * warehouse than lay there, while another one has some. Where rows say from which warehouses they leave, the refusal names the row,
- * so that the screen can ask; else the head has named one for all goods, and the person says that he means it. What was saved before
- * stays as it is.
+ * warehouse than lay there. If another one has some, and the row can say from which they leave, the refusal names it, so that the
+ * screen can ask; else the person says that he means it. What was saved before stays as it is.
  */
 export function watchSources(context: Context, voucher: Voucher): (VouID: number) => void {
   const { kind, items, VoucherTypeID, LocationID } = voucher;
-  if (!saysSource(context, kind)) return () => undefined;
+  // Goods can be sold before they are bought. Only what lies there is carried to another warehouse or place.
+  const isCarried = transfers.includes(kind.name);
+  if (context.caller.kind !== 'User' || !(isCarried || namesSource(context, kind))) return () => undefined;
   const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
   const rows = items.filter((row) => directionOf(kind, row) === 1 && !row.BatchID && !divided.has(row.BillingID));
   const lying = (row: BDDTO) => lyingIn(context, voucher, row.ProductID);
   const before = new Map(rows.map((row) => [row.ProductID, lying(row)]));
-  // Goods can be sold before they are bought. Only what lies there is carried elsewhere.
-  const isCarried = kind.name === 'Stock Transfer';
   return (VouID) => {
     const left = prepared(
       context.database,
@@ -33,22 +33,24 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
       return left.all(VouID, row.BillingID!, LocationID).flatMap((from) => {
         const WarehouseID = Number(from.WarehouseID);
         const [had, has] = [before.get(row.ProductID)!, now].map((shelves) => shelves.get(WarehouseID) ?? 0);
-        if (has >= Math.min(0, had) || !(isCarried || mostElsewhere(context, now, WarehouseID))) return [];
+        const elsewhere = mostElsewhere(context, now, WarehouseID);
+        if (has >= Math.min(0, had) || !(isCarried || elsewhere)) return [];
         const { WarehouseName } = context.store.get('Warehouse', WarehouseID) ?? {};
         // What the voucher itself took before it was changed can be taken again.
         const free = lyingIn(context, voucher, row.ProductID, VouID).get(WarehouseID) ?? 0;
         const [there, then] = [Math.max(0, free), has].map((pieces) =>
           roundTo(pieces / (number(row.Conversion) || 1), 4),
         );
-        return { row, then, text: `"${WarehouseName}" has only ${there} of "${row.ProductName}".` };
+        return { row, elsewhere, then, text: `"${WarehouseName}" has only ${there} of "${row.ProductName}".` };
       });
     });
-    if (!missing.length) return;
-    const [{ row, text }] = missing;
-    if (rowsNameWarehouses(context, kind, VoucherTypeID))
-      throw new Refusal(`${text} Say from which warehouses it leaves.`, { UnsaidRow: items.indexOf(row) + 1 });
+    const unsaid = rowsNameWarehouses(context, kind, VoucherTypeID) && missing.find(({ elsewhere }) => elsewhere);
+    if (unsaid)
+      throw new Refusal(`${unsaid.text} Say from which warehouses it leaves.`, {
+        UnsaidRow: items.indexOf(unsaid.row) + 1,
+      });
     const told = missing.toReversed().map(({ text, then }) => `${text} Then ${then} would be there.`);
-    askFirst(context, [...new Set(told)].join('\n'));
+    if (told.length) askFirst(context, [...new Set(told)].join('\n'));
   };
 }
 

@@ -131,6 +131,20 @@ test('where the head names the warehouse, more leaves it than lies there only on
   expect((await sell(99, shop)).Message).toBe('');
 });
 
+test('so it is where goods go to another place, and no warehouse here has more', async () => {
+  const { ProductID: _, ...other } = store.get('Product', wire)!;
+  const { ProductID } = store.put('Product', { ...other, ProductName: 'Joist', AliasName: 'W-7' });
+  await save('Purchase', supplier, { goods: [[ProductID, 10]] });
+  const send = async (Qty: number) =>
+    ask(
+      'SaveVoucher',
+      await type('Location Outward', 0, { goods: [[ProductID, Qty]], bill: { LocationTransferID: 2 } }),
+    );
+  const Message = '"Main Store" has only 10 of "Joist". Then -2 would be there.';
+  expect(await send(12)).toMatchObject({ Message, AsksFirst: true });
+  expect((await send(10)).Message).toBe('');
+});
+
 test('a receipt is corrected on purpose when its goods lie on another shelf by now', async () => {
   const { ProductID: _, ...other } = store.get('Product', wire)!;
   const { ProductID } = store.put('Product', { ...other, ProductName: 'Flat Wire', AliasName: 'W-4' });

@@ -17,15 +17,15 @@ const hasWarehouses = (context: Context): boolean =>
 export const namesWarehouse = (context: Context, kind: VoucherKind): boolean =>
   !!kind.stock && (!!kind.opening || isRemaking(kind)) && hasWarehouses(context);
 
-/** Whether somebody says from which warehouses the goods of a voucher leave: in its head, or in each row. Counts take nothing away. */
-export const saysSource = (context: Context, kind: VoucherKind): boolean =>
+/** Whether a voucher says from which warehouses its goods leave: in its head, or in each row. Counts take nothing away. */
+export const namesSource = (context: Context, kind: VoucherKind): boolean =>
   !!kind.stock && kind.name !== 'Physical Stock' && context.caller.kind === 'User' && hasWarehouses(context);
 
 /** Whether each row of a voucher can say from which warehouses its goods come, or where they go. */
 export const rowsNameWarehouses = (context: Context, kind: VoucherKind, series: unknown): boolean =>
   kind.name !== 'Stock Transfer' &&
   !isOn(voucherSettings(context.store, number(series)).EnableVoucherWiseWarehouseSelection) &&
-  saysSource(context, kind);
+  namesSource(context, kind);
 
 /** The warehouse from which an article leaves as long as nobody names another one. */
 export const usualSource = (context: Context, state: ScreenState, ProductID: number): number =>
