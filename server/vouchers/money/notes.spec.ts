@@ -218,16 +218,18 @@ test('a note is no money either where the party paid on its account', async () =
 });
 
 test.each([
-  ['cancelled', cancelled, -236, 0],
-  ['brought back', back(2, 'CASH'), -30, 206],
+  ['cancelled', 206, cancelled, -236, 0],
+  ['brought back', 206, back(2, 'CASH'), -30, 206],
+  ['brought back, and 10 of the note paid another one', 216, back(2, 'CASH'), 206, 216],
 ] as const)(
   'a note that an adjustment set against a bill is no money either (%s)',
-  async (name, happens, owes, refund) => {
+  async (name, paid, happens, owes, refund) => {
     const party = customer(`Adjusted ${name}`);
     // Nothing was owed yet, so it stood on account.
     await noteFor(party, 30);
     const bill = await sell(trades.customer, party, { paid: 0 });
-    await pay(trades.customer, party, 206);
+    await pay(trades.customer, party, paid);
+    if (paid > 206) await save('GST Invoice', party, { goods: [[other, 2, { Rate: 100, IsRateTyped: true }]] });
     const { VVDTO } = await courses.type('Reference Adjustment', party, {});
     const ListOfOutstandingsDTO = await courses.adjust(party, -VVDTO.TDTO.Amount, 'Reference Adjustment');
     expect((await ask('SaveVoucher', { VVDTO, BDList: [], ListOfOutstandingsDTO })).Message).toBe('');
