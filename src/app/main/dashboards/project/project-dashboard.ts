@@ -187,6 +187,6 @@ export class ProjectDashboardComponent {
   }
 
   protected openTask(task: Data): void {
-    if (ZeroIfNull(task.TaskID) > 0) this.reports.ShowProjectTask(task);
+    if (ZeroIfNull(task.TaskID) > 0) void this.reports.ShowProjectTask(task);
   }
 }

@@ -76,7 +76,7 @@ export class ContractMasterComponent {
   }
 
   private show(row: Data): void {
-    if (ZeroIfNull(row.ContractID) > 0) this.reports.ShowContract(row);
+    if (ZeroIfNull(row.ContractID) > 0) void this.reports.ShowContract(row);
   }
 
   private commands(screen: ContractScreen): Command[] {
