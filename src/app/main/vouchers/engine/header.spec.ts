@@ -124,7 +124,7 @@ test('a credit note that names its invoice late shows the taxes of that', async 
   const sides = (StateCode: string) => ({ PartyKind: 'Unregistered' as const, StateCode, HomeState: '33' });
   form.VVDTO.AMDto.IsCustomer = true;
   form.VVDTO.TDTO.GSTStatType = GSTStatTypes.CreditNote;
-  form.VVDTO.Sides = sides('33');
+  Object.assign(form.VVDTO, { Sides: sides('33'), Tax1AmountVisible: true });
   form.BDList = [{ SNo: 1, TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 }];
   // He lived in Kerala when he bought.
   vi.spyOn(form, 'ask').mockResolvedValue({ VVDTO: { Sides: sides('32') } });
