@@ -2,21 +2,21 @@ import { PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { number } from '../basics/values.ts';
-import { advanceOf } from '../vouchers/money/advances.ts';
+import { advanceOf, paidInAdvance } from '../vouchers/money/advances.ts';
 import { dueDay } from '../vouchers/money/bills.ts';
-import { paidAhead } from '../vouchers/money/advances-abroad.ts';
 import { howPaid } from '../vouchers/money/how-paid.ts';
+import { currencyOf } from '../vouchers/record/currency.ts';
 import { sum } from '../vouchers/record/sums-of-rows.ts';
 import type { VoucherFacts } from './facts.ts';
 
 /** How a bill was paid, in its own currency. What was given back for goods counts there as what was paid for them. */
 function paidOf({ context, voucher, isTakenBack }: VoucherFacts) {
   const { VouID, kind, records } = voucher;
+  const currency = currencyOf(context.store, records.TDTO);
   const { ways, modes } = howPaid(context.database, [VouID]).get(VouID)!;
-  const { advance, left } = paidAhead(context.database, VouID);
+  const { advance, left } = paidInAdvance(context.database, VouID, currency);
   const sign = kind.behaviour * (isTakenBack ? -1 : 1);
-  const told = (amount: number) => roundTo((amount * sign) / (number(records.TDTO?.ForexRate) || 1), 2);
+  const told = (amount: number) => roundTo((amount * sign) / currency.ForexRate, 2);
   const settled = ways.filter(({ type }) => type !== PaymentTypes.CREDIT);
   return {
     ways: settled.map(({ name, type, amount }) => ({ name, type, amount: told(amount) })),

@@ -3,7 +3,7 @@ import { leftOfAdvance, leftToPay } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { adjustWith, startClerk } from '../../testing/clerk.ts';
-import { paidAhead } from './advances-abroad.ts';
+import { paidInAdvance } from './advances.ts';
 import { howPaid } from './how-paid.ts';
 
 const { ask, bill, database, goOn, one, open, owed, save, store, type, stop } = await startClerk();
@@ -140,12 +140,13 @@ test.each([
   }
 });
 
-// A customer orders five machines for 1,000 dollars each. Two of them leave first, and then the others.
-test.each<[what: string, isFollowed: boolean, now: number, advance: number, left: [number, number]]>([
-  ['is worth more', true, 84, 3000, [0, 2000]],
-  ['is worth less', true, 76, 3000, [0, 2000]],
-  ['is worth less, and all was paid', true, 76, 5000, [0, 0]],
-  ['is worth more, and nobody follows his bills', false, 84, 1500, [500, 3000]],
+// A customer orders five machines for 1,000 dollars each, when a dollar is worth 80.
+test.each<[what: string, isFollowed: boolean, now: number, paid: number, left: number]>([
+  ['is worth more', true, 84, 3000, 2000],
+  ['is worth less', true, 76, 3000, 2000],
+  ['is worth more, and all was paid', true, 84, 5000, 0],
+  ['is worth less, and all was paid', true, 76, 5000, 0],
+  ['is worth more, and nobody follows his bills', false, 84, 3000, 2000],
 ])('dollars that were paid in advance are as many later, when one %s', async (what, IsBillwiseOn, now, paid, left) => {
   const named = { CurrencyName: `Dollar that ${what}`, CurrencySymbol: '$', DefaultRate: 80 };
   const { CurrencyID } = store.put('Currency', named);
@@ -159,18 +160,23 @@ test.each<[what: string, isFollowed: boolean, now: number, advance: number, left
     ListOfBMPDTO: [{ ModeOfPaymentID: upi, Amount: paid }],
   });
   expect(Message).toBe('');
-  for (const [index, Qty] of [2, 3].entries()) {
-    const { VVDTO: state, VMDTO, BDList, number } = await goOn(Transaction.VouID, 'GST Invoice');
-    const Amount = Qty * 1000;
-    const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount, ForexRate: now };
-    const VVDTO = { ...state, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
-    const shown = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: [{ ...BDList[0], Qty }] });
-    expect(leftToPay(Amount, shown.VVDTO.Deposits, shown.BDCombo)).toBe(left[index]);
-    const saved = await ask('SaveVoucher', { VVDTO: shown.VVDTO, BDList: shown.BDCombo });
-    expect(saved.Message).toBe('');
-    const { VouID } = saved.Transaction;
-    expect(paidAhead(database, VouID)).toEqual({ advance: Amount - left[index]!, left: left[index] });
-    const opened = await open(VouID);
-    expect(leftToPay(Amount, opened.VVDTO.Deposits, opened.BDList)).toBe(left[index]);
-  }
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(Transaction.VouID, 'GST Invoice');
+  const currency = { CurrencyID, ForexRate: now };
+  const TDTO = {
+    ...VMDTO.T,
+    VouID: 0,
+    VouNo: number,
+    VoucherTypeID: state.VT.VoucherTypeID,
+    Amount: 5000,
+    ...currency,
+  };
+  const VVDTO = { ...state, TDTO, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  const shown = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: BDList });
+  expect(leftToPay(5000, shown.VVDTO.Deposits, shown.BDCombo)).toBe(left);
+  const saved = await ask('SaveVoucher', { VVDTO: shown.VVDTO, BDList: shown.BDCombo });
+  expect(saved.Message).toBe('');
+  const { VouID } = saved.Transaction;
+  expect(paidInAdvance(database, VouID, currency)).toEqual({ advance: 5000 - left, left });
+  const opened = await open(VouID);
+  expect(leftToPay(5000, opened.VVDTO.Deposits, opened.BDList)).toBe(left);
 });

@@ -3,7 +3,9 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
+import type { Currency } from '../record/currency.ts';
 import { sum } from '../record/sums-of-rows.ts';
+import { howPaid } from './how-paid.ts';
 
 /*
  * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
@@ -14,7 +16,7 @@ import { sum } from '../record/sums-of-rows.ts';
 export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
 
 /** Begins a query about the documents that some lines (`?1`) belong to, and those that they go on with, also by way of others. */
-export const behind = `WITH RECURSIVE sources (id) AS (
+const behind = `WITH RECURSIVE sources (id) AS (
   SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
   UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
     JOIN items AS source ON source.BillingID = items.RefBillingID)`;
@@ -70,11 +72,14 @@ export const unfollowedAdvances: FindAdvances = (database, lines, party, except 
     });
 };
 
+const linesOf = (database: DatabaseSync, voucher: number): number[] =>
+  prepared(database, 'SELECT BillingID FROM items WHERE VouID = ?')
+    .all(voucher)
+    .map(({ BillingID }) => Number(BillingID));
+
 /** What is left of the advance of an order whose party has bills that nobody follows. */
 export function unfollowedRest(database: DatabaseSync, order: number, party: number): number {
-  const lines = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').all(order);
-  const ids = lines.map(({ BillingID }) => Number(BillingID));
-  return sum(unfollowedAdvances(database, ids, party), 'open');
+  return sum(unfollowedAdvances(database, linesOf(database, order), party), 'open');
 }
 
 /** What is left of the advance of some orders, by the order. */
@@ -87,4 +92,39 @@ export function advancesLeft(database: DatabaseSync, orders: readonly number[]):
     )
     .all(JSON.stringify(orders)) as Data[];
   return new Map(rows.map(({ id, party, open }) => [id, open ?? unfollowedRest(database, id, party)]));
+}
+
+/**
+ * What one of a currency was worth when it was paid with the orders behind some lines. Whoever has paid 3,000 dollars in advance has
+ * paid as many of his bill, though each of them is worth more or less by then.
+ */
+export function rateInAdvance(
+  database: DatabaseSync,
+  lines: readonly number[],
+  { CurrencyID, ForexRate }: Currency,
+): number {
+  const { rate } = prepared(
+    database,
+    `${behind} SELECT sum(receipt.Amount) / sum(receipt.Amount / (source.data ->> '$.TDTO.ForexRate')) AS rate
+     FROM sources JOIN vouchers AS source ON source.VouID = id JOIN vouchers AS receipt ON receipt.SourceVouID = id
+     WHERE receipt.VoucherType = 'Receipt' AND source.data ->> '$.TDTO.CurrencyID' = ?2`,
+  ).get(JSON.stringify(lines), CurrencyID) as Data;
+  return rate ?? ForexRate;
+}
+
+/**
+ * What an advance has paid of a stored bill in a currency, and what its party still owed then. The books may tell a little more or less:
+ * what the rates differ by stays there until somebody books it.
+ */
+export function paidInAdvance(
+  database: DatabaseSync,
+  bill: number,
+  currency: Currency,
+): { advance: number; left: number } {
+  const { advance, credit } = howPaid(database, [bill]).get(bill)!;
+  const amount = roundTo((advance + credit) / currency.ForexRate, 2);
+  if (!advance) return { advance, left: amount };
+  const paid = roundTo(advance / rateInAdvance(database, linesOf(database, bill), currency), 2);
+  const left = credit > 0 ? Math.max(0, roundTo(amount - paid, 2)) : 0;
+  return { advance: roundTo(amount - left, 2), left };
 }

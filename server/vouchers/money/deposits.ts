@@ -4,24 +4,20 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
-import { type Currency, currencyOf } from '../record/currency.ts';
+import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
-import { openAdvances, unfollowedAdvances } from './advances.ts';
-import { openAhead, paidAhead } from './advances-abroad.ts';
+import { openAdvances, paidInAdvance, rateInAdvance, unfollowedAdvances } from './advances.ts';
 import { movedByReturn, owedOfGoodsBack, type Payable, rowsBack, settledSince } from './paid-of-goods-back.ts';
 
 /** What a bill need not be paid for any more, so that nobody pays it twice. */
-
-/** A bill that is written, in the currency in which it is paid. */
-type Bill = Payable & Currency;
 
 /**
  * What a party has paid in advance for some rows of a bill, in the currency of that. A screen reckons by it what is left to pay,
  * also when a row goes that had brought money along.
  */
-function depositsOn(context: Context, bill: Bill, items: readonly Data[]): EarlierMoney[] {
+function depositsOn(context: Context, bill: Payable, items: readonly Data[]): EarlierMoney[] {
   const { database, store } = context;
   const { kind, AccountID, ForexRate, except } = bill;
   const rows = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
@@ -41,11 +37,11 @@ function depositsOn(context: Context, bill: Bill, items: readonly Data[]): Earli
   // All rows of a document lead to the same money, and several documents may.
   for (const own of Map.groupBy(sources, ({ VouID }) => VouID).values()) {
     const ids = own.map(({ BillingID }) => Number(BillingID));
-    const [line] = ids;
-    const receipts = advances(database, [line!], AccountID, except);
-    for (const { VouID, open } of openAhead(database, [line!], receipts, bill)) {
+    const line = ids.slice(0, 1);
+    const rate = rateInAdvance(database, line, bill);
+    for (const { VouID, open } of advances(database, line, AccountID, except)) {
       const known = found.get(VouID)?.rows ?? [];
-      found.set(VouID, { rows: [...known, ...ids], open });
+      found.set(VouID, { rows: [...known, ...ids], open: roundTo(open / rate, 2) });
     }
   }
   return [...owed, ...takenBefore(context, bill, [...found.values()])];
@@ -55,7 +51,7 @@ function depositsOn(context: Context, bill: Bill, items: readonly Data[]): Earli
  * The same money, with what the stored bill of the party left to it. Rows that are new to the bill bring theirs along. What was to
  * stay owed stands among the payments, though an advance may have paid it since.
  */
-function takenBefore(context: Context, bill: Bill, found: Advance[]): Advance[] {
+function takenBefore(context: Context, bill: Payable, found: Advance[]): Advance[] {
   const { database } = context;
   const { except, AccountID, ForexRate } = bill;
   if (!except || !found.length) return found;
@@ -68,7 +64,7 @@ function takenBefore(context: Context, bill: Bill, found: Advance[]): Advance[] 
     .get(except);
   if (stored?.AccountID !== AccountID) return found;
   const [amount, paid] = [stored.Amount, stored.paid].map((booked) => roundTo(Number(booked) / ForexRate, 2));
-  const taken = paidAhead(database, except).advance;
+  const taken = paidInAdvance(database, except, bill).advance;
   const settled = sum(settledSince(context, bill), 'paidSince');
   const advance = stored.paid === null ? taken : roundTo(amount! - paid! - settled, 2);
   const named = database.prepare('SELECT RefBillingID FROM items WHERE VouID = ?').all(except);
@@ -91,9 +87,9 @@ export function withDeposits(context: Context, state: ScreenState, items: readon
 }
 
 /** What is left to pay of a bill that comes to an amount. */
-export const leftOf = (context: Context, bill: Bill, Amount: number, items: readonly Data[]): number =>
+export const leftOf = (context: Context, bill: Payable, Amount: number, items: readonly Data[]): number =>
   leftToPay(Amount, depositsOn(context, bill, items), items);
 
 /** What the rounding of a return makes up for: earlier ones have given back a little more or less than these goods came to. */
-export const madeUpFor = (context: Context, bill: Bill, items: readonly Data[]): number =>
+export const madeUpFor = (context: Context, bill: Payable, items: readonly Data[]): number =>
   roundedBefore(depositsOn(context, bill, items), items);

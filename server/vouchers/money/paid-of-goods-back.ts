@@ -16,7 +16,7 @@ import { prepared } from '../../basics/database.ts';
 import { number, only } from '../../basics/values.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
-import { currencyOf, readTyped } from '../record/currency.ts';
+import { type Currency, currencyOf, readTyped } from '../record/currency.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
@@ -34,11 +34,9 @@ import { openOfUnfollowed } from './unfollowed-bills.ts';
  */
 
 /** A bill, as far as it decides which money in advance pays it. */
-export interface Payable {
+export interface Payable extends Currency {
   kind: VoucherKind;
   AccountID: number;
-  /** What one of its currency is worth. */
-  ForexRate: number;
   /** The voucher in hand, if it is saved already. */
   except?: number;
 }
