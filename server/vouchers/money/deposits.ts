@@ -63,10 +63,13 @@ function takenBefore(context: Context, bill: Payable, found: Advance[]): Advance
     )
     .get(except);
   if (stored?.AccountID !== AccountID) return found;
-  const [amount, paid] = [stored.Amount, stored.paid].map((booked) => roundTo(Number(booked) / ForexRate, 2));
-  const taken = paidInAdvance(database, except, bill).advance;
+  const typed = (booked: unknown) => roundTo(Number(booked) / ForexRate, 2);
+  const amount = typed(stored.Amount);
   const settled = sum(settledSince(context, bill), 'paidSince');
-  const advance = stored.paid === null ? taken : roundTo(amount! - paid! - settled, 2);
+  const advance =
+    stored.paid === null
+      ? paidInAdvance(database, except, bill).advance
+      : roundTo(amount - typed(stored.paid) - settled, 2);
   const named = database.prepare('SELECT RefBillingID FROM items WHERE VouID = ?').all(except);
   return found.map((deposit) =>
     named.some(({ RefBillingID }) => deposit.rows.includes(Number(RefBillingID)))
