@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { startClerk } from '../../testing/clerk.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
 const { ask, save, type, goOn, stock, store, one, stop } = await startClerk();
@@ -116,24 +116,32 @@ test('free goods that left with a note are billed once, for nothing or at a pric
   expect(await ask('MarkBillingDetailsAsDeleted', { BillingID: charged.RefBillingID })).toMatch(/already imported/);
 });
 
-test('nobody is paid at the counter for what he got free', async () => {
-  const [, product] = parties(104, 'Socks');
-  const { AccountID: party } = store.put('Account', { AccountName: 'Neighbour', GroupID: 22, IsBillwiseOn: true });
-  store.put('Product', { ...store.get('Product', product), AliasName: 'SOCKS' });
-  await save('GST Invoice', party, {
-    goods: [
-      [1, 1],
-      [product, 0, { Free: 2 }],
+test.each([
+  ['Socks', 0, [[-2, 0]]],
+  [
+    'Shirts',
+    1,
+    [
+      [-1, 72],
+      [-1, 0],
     ],
+  ],
+])('nobody is paid at the counter for what he got free: %s of which he bought %i', async (name, bought, back) => {
+  const [, product] = parties(104, name);
+  const neighbour = { AccountName: `Neighbour with ${name}`, GroupID: 22, IsBillwiseOn: true };
+  const { AccountID: party } = store.put('Account', neighbour);
+  store.put('Product', { ...store.get('Product', product), AliasName: name });
+  await save('GST Invoice', party, {
+    goods: [[1, 1], [product, 0, { Free: 2 - bought }], ...(bought ? [[product, bought] as Goods] : [])],
   });
   const { VVDTO } = await type('Counter Sale', party, {});
   const scan = (BDListJSON: Data[]) => {
-    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: 'SOCKS' };
+    const state = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: name };
     return ask('POSSelectProduct', { VVDTO: state, BDListJSON, BatchInwardJSON: [] });
   };
   const { BDCombo: once } = await scan([]);
   const { BDCombo: BDList } = await scan(once);
-  expect(BDList).toMatchObject([{ Qty: -2, Rate: 0, NetAmount: 0 }]);
+  expect(BDList.map(({ Qty, Rate }: Data) => [Qty, Rate])).toEqual(back);
   expect(await saveTaken({ VVDTO }, BDList)).toBe('');
-  expect((await scan([])).VVDTO.POSAlertMessage).toMatch(/^All "Bulb of Socks"/);
+  expect((await scan([])).VVDTO.POSAlertMessage).toMatch(/^All "Bulb of /);
 });

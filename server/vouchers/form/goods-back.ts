@@ -73,7 +73,7 @@ const shareOf = ({ line: { row }, UnitID }: Pick<Choice, 'line' | 'UnitID'>): nu
 /** What a party can bring back of some goods, without what the rows of this bill take back already. */
 function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Choice[] {
   const except = number(state.TDTO?.VouID);
-  return soldLines(context, kindIn(context, state), state.AMDto?.AccountID, goods, except).flatMap((line) => {
+  const choices = soldLines(context, kindIn(context, state), state.AMDto?.AccountID, goods, except).flatMap((line) => {
     const here = rows.filter((row) => row.RefBillingID === line.BillingID);
     const whole = leftBeside(line.Pending, line.row, here);
     return partsOf(context, line, except)
@@ -86,6 +86,9 @@ function choicesOf(context: Context, state: ScreenState, goods: SoldGoods, rows:
       .filter(({ open }) => open > 0)
       .flatMap((choice) => unitsBack(context, state, choice));
   });
+  // What was free in a row of its own comes back after what its bill charged for.
+  const paid = new Set(choices.filter(({ line }) => number(line.row.Qty)).map(({ line }) => line.VouID));
+  return choices.filter(({ line }) => number(line.row.Qty) || !paid.has(line.VouID));
 }
 
 /**
