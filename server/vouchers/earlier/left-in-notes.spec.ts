@@ -4,16 +4,16 @@ import { later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
-const { ask, save, type, open, store, stop } = await startClerk();
+const { ask, save, type, open, goOn, bill, store, stop } = await startClerk();
 afterAll(stop);
 
 const [milk, lamp] = [1, 2];
 const lastDay = 5;
 
 test.each([
-  ['Delivery Note', 'GST Invoice', 104],
-  ['Receipt Note', 'Purchase', 201],
-])('a bill says which %s still has goods that were forgotten in it', async (note, series, like) => {
+  ['Delivery Note', 'GST Invoice', 'Sales Order', 104],
+  ['Receipt Note', 'Purchase', 'Purchase Order', 201],
+])('a bill says which %s still has goods that were forgotten in it', async (note, series, order, like) => {
   /** Somebody to whom milk went on each of the last days, with the lines of his notes. */
   const household = async () => {
     const AccountName = `${note} ${store.list('Account').length}`;
@@ -63,5 +63,9 @@ test.each([
   };
   expect(await typed(lamp)).toBeUndefined();
   const [first, second, third] = lines.map(({ DocNo }) => DocNo);
-  expect(await typed(milk)).toBe(`${first}, ${second}, ${third} and 2 more`);
+  const all = `${first}, ${second}, ${third} and 2 more`;
+  expect(await typed(milk)).toBe(all);
+  // Or he bills the order, while somebody else has typed its goods into the notes.
+  const ordered = await save(order, AccountID, { goods: [[milk, 10]] });
+  expect(await bill(await goOn(ordered, series), 10)).toMatchObject({ Message: '', StillOpen: all });
 });

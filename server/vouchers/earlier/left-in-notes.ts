@@ -11,7 +11,8 @@ import { isStranger } from './sold-lines.ts';
 /**
  * The notes whose goods have been forgotten in a bill, or left out of it on purpose: they have moved already, and the next bill offers
  * them. These are notes up to the last one that the bill has taken over, since later ones wait for the next bill; and notes of goods
- * that somebody has typed in place of taking them from there. `takenOut` are lines of notes that were in the bill before.
+ * that the bill has from elsewhere, since somebody typed them or took them from an order. `takenOut` are lines of notes that were in
+ * the bill before.
  */
 export function leftInNotes(context: Context, VouID: number, takenOut: readonly unknown[]): string {
   const { kind, AccountID, VouDate } = stored(context, VouID);
@@ -23,15 +24,19 @@ export function leftInNotes(context: Context, VouID: number, takenOut: readonly 
   if (!open.length) return '';
   const rows = itemsOf(context, VouID);
   const lines = [...rows.map(({ RefBillingID }) => RefBillingID), ...takenOut].map(number);
-  const { last } = prepared(
+  const taken = prepared(
     context.database,
-    `SELECT max(VouDate) AS last FROM items JOIN vouchers USING (VouID)
+    `SELECT BillingID, VouDate FROM items JOIN vouchers USING (VouID)
      WHERE BillingID IN (SELECT value FROM json_each(?)) AND AccountID = ?
-       AND VoucherType IN (SELECT value FROM json_each(?))`,
-  ).get(JSON.stringify(lines), AccountID, JSON.stringify(notes))!;
-  const typed = new Set(rows.filter(({ RefBillingID }) => !number(RefBillingID)).map(({ ProductID }) => ProductID));
+       AND VoucherType IN (SELECT value FROM json_each(?)) ORDER BY VouDate`,
+  ).all(JSON.stringify(lines), AccountID, JSON.stringify(notes));
+  const last = String(taken.at(-1)?.VouDate ?? '');
+  const ofNotes = new Set(taken.map(({ BillingID }) => BillingID));
+  const fromElsewhere = new Set(
+    rows.filter((row) => !ofNotes.has(number(row.RefBillingID))).map(({ ProductID }) => ProductID),
+  );
   const left = open.filter(
-    (line) => line.VouDate <= String(last ?? '') || (typed.has(line.ProductID) && line.VouDate <= VouDate),
+    (line) => line.VouDate <= last || (fromElsewhere.has(line.ProductID) && line.VouDate <= VouDate),
   );
   const names = left.map(
     ({ VoucherTypeID, FullNo }) => `${context.store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
