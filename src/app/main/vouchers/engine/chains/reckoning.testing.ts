@@ -50,6 +50,8 @@ interface Reckoned {
   /** What the rows come to with their tax. */
   net: number;
   taxes: number;
+  /** With charges, before and after it is rounded to whole rupees. */
+  exact: number;
   total: number;
   goods: number;
 }
@@ -88,11 +90,12 @@ function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true): Rec
   // Freight was paid for the way. What a rebate took off was never paid, so its part does not come back.
   const part = () => net / reckon({ ...chain, charges: 'none' }, piecesOf(chain)).net;
   const charge = withCharges ? told : charges === 'a rebate' ? cents(told * part()) : 0;
-  const total = cents(net + charge);
+  const exact = cents(net + charge);
   return {
     net,
     taxes: cents(taxes),
-    total: currency === 'rupees' ? Math.round(total) : total,
+    exact,
+    total: currency === 'rupees' ? Math.round(exact) : exact,
     goods: cents(taxable + charge),
   };
 }
@@ -109,7 +112,7 @@ export function expected(chain: Chain) {
     const before = counts.slice(0, time).reduce((sum, some) => sum + some, 0);
     return order.slice(before, before + count);
   });
-  const bill = left ? reckon(chain, sold) : { net: 0, taxes: 0, total: 0, goods: 0 };
+  const bill = left ? reckon(chain, sold) : { net: 0, taxes: 0, exact: 0, total: 0, goods: 0 };
   const less = (field: keyof typeof bill) =>
     cents(
       back.reduce(
@@ -117,7 +120,9 @@ export function expected(chain: Chain) {
         cents(bill[field] * worth),
       ),
     );
-  const total = less('total');
+  // Once all goods are back, what is left of a bill is its freight, in whole rupees.
+  const isEmptied = back.length > 0 && back.flat().length === sold.length;
+  const total = isEmptied && chain.currency === 'rupees' ? Math.round(less('exact')) + 0 : less('total');
   // An advance stays with the business, whatever becomes of the bill.
   const owed = paidIn(chain) === 'later' || !left ? cents(total - depositOf(chain) * worth) : 0;
   const kept = order.slice(back.flat().length);
