@@ -4,6 +4,7 @@ import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
+import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
 import { photographsOf } from '../shared/pictures.ts';
@@ -39,8 +40,11 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
       number(batch[field] || product[field]),
     );
-    // A ring that was sold weighs what it did. Goods without a weight of their own share that of all.
-    const weightOf = (own: unknown, lying: unknown) => number(own) || (Stock ? quantity(number(lying) / Stock) : 0);
+    // What is sold by the gram weighs what is left of it, and a ring that was sold by the piece what it did. Goods without a weight of
+    // their own share that of all.
+    const isByGram = 'ClGWgt' in weights && gramsInOne(context.store, context.store.get('Product', ProductID)) > 0;
+    const weightOf = (own: unknown, lying: unknown) =>
+      isByGram ? quantity(number(lying)) : number(own) || (Stock ? quantity(number(lying) / Stock) : 0);
     const days = daysSince(VouDate);
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {

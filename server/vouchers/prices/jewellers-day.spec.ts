@@ -209,6 +209,17 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
     { ClGWgt: 56, ClNWgt: 56 },
     { ClGWgt: 12.5, ClNWgt: 12.5 },
   ]);
+  // Each batch weighs what is left of it.
+  const left = await run('StockSummary', { RegisterType: 'Batch Wise Stock' });
+  const weightsOf = (id: number) => {
+    const own = left.filter(({ ProductID }) => ProductID === id);
+    return [sum(own, 'Stock'), sum(own, 'GrossWeight'), sum(own, 'NetWeight')];
+  };
+  expect([chain, coin, scrap].map(weightsOf)).toEqual([
+    [19, 19.5, 19],
+    [56, 56, 56],
+    [12.5, 12.5, 12.5],
+  ]);
 });
 
 test.each([1, 2, ...freshNumbers])('the rate of a piece times its weight is what it costs on paper (%i)', (number) => {
