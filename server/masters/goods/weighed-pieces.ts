@@ -28,15 +28,16 @@ const netOf = ({ GrossWeight, NetWeight }: Data): number => number(NetWeight) ||
 export const isByWeight = (store: Store, batch: Data | undefined): batch is Data =>
   !!batch && gramsInOne(store, store.get('Product', batch.ProductID)) > 0;
 
+/** How many pieces a batch was when it came: one chain, or ten coins once it says what each weighs on the average. */
+export const piecesIn = ({ GrossWeight, AvgWeight }: Data): number =>
+  number(AvgWeight) ? Math.max(1, Math.round(number(GrossWeight) / number(AvgWeight))) : 1;
+
 /**
- * How many of its first unit such a piece is, such as 8.4; 0 for all other goods, and where nobody has told its weight. A batch can
- * hold several, such as ten coins, once it says what each weighs on the average.
+ * How many of its first unit such a piece is, such as 8.4; 0 for all other goods, and where nobody has told its weight.
  */
 export function sizeOfPiece(store: Store, batch: Data | undefined): number {
   const each = number(batch?.GrossWeight) ? gramsInOne(store, store.get('Product', batch!.ProductID)) : 0;
-  if (!each) return 0;
-  const count = number(batch!.AvgWeight) ? Math.round(number(batch!.GrossWeight) / number(batch!.AvgWeight)) : 1;
-  return roundTo(netOf(batch!) / each / Math.max(1, count), 4);
+  return each ? roundTo(netOf(batch!) / each / piecesIn(batch!), 4) : 0;
 }
 
 /** How many pieces so much of a batch is, counted in its product's first unit. */

@@ -222,6 +222,19 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
   ]);
 });
 
+test.each([
+  [2, /You sell 2 GM of "COINS". One piece weighs 8 GM/],
+  [9, /You sell 9 GM/],
+  [16, /^$/],
+  [12.5, /^$/],
+])('whoever types %d for coins of 8 g is asked where that may be how many they are', async (Qty, question) => {
+  const { BatchID } = store.find('Batch', 'COINS')!;
+  const body = await type('GST Invoice', 104, { goods: [[coin, Qty]] });
+  const [{ BillingID }] = body.BDList;
+  const BatchInwardJSON = [{ BillingID, ProductID: coin, BatchID, BatchName: 'COINS', Qty, QueryWarehouseID: 1 }];
+  expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toMatch(question);
+});
+
 test.each([1, 2, ...freshNumbers])('the rate of a piece times its weight is what it costs on paper (%i)', (number) => {
   const dice = startDice(number);
   for (let piece = 0; piece < 200; piece += 1) {

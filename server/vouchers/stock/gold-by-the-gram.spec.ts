@@ -114,7 +114,7 @@ test('a chain that nobody has weighed leaves whole, too', async () => {
 });
 
 test.each([
-  [1, /Only 1 GM of "CH-1" is sold, which weighs 8.4 GM/],
+  [1, /You sell 1 GM of "CH-1". One piece weighs 8.4 GM/],
   [2, /^$/],
 ])('whoever types %i for a chain is asked whether he means a gram', async (Qty, question) => {
   const { BatchID } = store.find('Batch', 'CH-1')!;
