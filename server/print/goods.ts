@@ -45,7 +45,7 @@ function weightText({ context: { store } }: VoucherFacts, { GrossWeight, NetWeig
   return isJeweller(store) ? `, gross ${gross} g, net ${net} g` : `, ${caption} ${gross}`;
 }
 
-/** What is paid for in a piece that is sold by its weight: its metal, and what was made of it. */
+/** What is paid for in a piece that is sold by its weight: its metal at the rate of the day, and what was made of it. */
 function partsText({ context: { store }, voucher, isPriced, money }: VoucherFacts, row: Data): string {
   if (!isPriced) return '';
   const [split, other] = ((voucher.records.BIList ?? []) as Data[]).filter(
@@ -54,7 +54,9 @@ function partsText({ context: { store }, voucher, isPriced, money }: VoucherFact
   const batch = store.get('Batch', split?.BatchID);
   if (!batch || other) return '';
   const parts = partsOfAmount(store, row, { ...batch, ...only(chargesOfPiece, split) });
-  return parts.map(([name, amount]) => `, ${name} ${money(amount)}`).join('');
+  const unit = store.get('UnitName', row.UnitID)?.ComboName;
+  const rate = (name: string) => (name === 'metal' ? ` (${money(row.MetalRate)} per ${unit})` : '');
+  return parts.map(([name, amount]) => `, ${name} ${money(amount)}${rate(name)}`).join('');
 }
 
 /** When somebody comes for a service, and who. */

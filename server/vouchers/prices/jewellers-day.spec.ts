@@ -134,7 +134,7 @@ test('an order is billed at its rate for a gram, with the weight and the charges
   // 15.6 times that is 1,15,425.00.
   const paper = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
   expect((await textOf(join(data, 'files', paper)))[0]).toMatch(
-    /net 15.6 g, metal 1,13,880\.00, making 1,200\.00, stones 300\.00, hallmark 45\.00 .*15\.6 GM 7,399\.0385 1,15,425\.00/,
+    /net 15.6 g, metal 1,13,880\.00 \(7,300\.00 per GM\), making 1,200\.00, stones 300\.00, hallmark 45\.00 .*15\.6 GM 7,399\.0385 1,15,425\.00/,
   );
   expect([lies(chain), lies(coin)]).toEqual([19, 64]);
   // The advance was paid once: 2,32,325.00 and its tax are in the till.
