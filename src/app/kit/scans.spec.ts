@@ -29,6 +29,7 @@ test.each([
   ['a scanner', [...'8901001', 'Enter', ...'8901014', 'Enter'], 5, ['8901001', '8901014'], ''],
   ['a scanner that goes on with Tab', [...'8901001', 'Tab'], 5, ['8901001'], ''],
   ['a scanner that reads short labels', [...'104', 'Enter', ...'7  ', 'Enter'], 5, ['104', '7'], ''],
+  ['a balance', [...'3.8', 'Tab', ...'12.05', 'Enter'], 5, [], '3 . 8 Tab 1 2 . 0 5 Enter'],
   ['a box that is ticked', [' '], 5, [], ' '],
   ['somebody who types fast', ['1', '2', '0', '0', 'Enter'], 60, [], '1 2 0 0 Enter'],
   ['a hand that knows a rate by heart', ['1', '0', '4', 'Enter'], 35, [], '1 0 4 Enter'],

@@ -4,6 +4,8 @@ const pause = 30;
 const rest = 200;
 /** Two keys can be pressed at once, and an Enter with them. Labels make up for shorter codes with blanks. */
 export const shortestCode = 3;
+/** Balances type as fast as scanners do. What they say belongs to the cell in which somebody waits for it. */
+const weight = /^\d*\.\d*$/;
 /** So many milliseconds behind its time, the page was at work. */
 const late = 10;
 
@@ -40,7 +42,9 @@ export class Scans {
     const writes = isLetter && isPlain && !event.repeat;
     const passed = event.timeStamp - this.last;
     if (passed > pause) this.end();
-    const ends = /^(Enter|Tab)$/.test(event.key) && isPlain && this.typed.length >= shortestCode;
+    const code = this.typed.map(({ key }) => key).join('');
+    const ends =
+      /^(Enter|Tab)$/.test(event.key) && isPlain && code.length >= shortestCode && !weight.test(code.trimEnd());
     this.last = writes ? event.timeStamp : -Infinity;
     // What follows upon a beginning that was given back goes the same way.
     const goesOn = passed <= rest && !this.typed.length;
@@ -52,8 +56,8 @@ export class Scans {
     event.stopImmediatePropagation();
     clearTimeout(this.timer);
     if (ends) {
-      const keys = this.typed.splice(0).map(({ key }) => key);
-      this.found(keys.join('').trimEnd());
+      this.typed = [];
+      this.found(code.trimEnd());
     } else {
       this.typed.push(event);
       this.wait();
