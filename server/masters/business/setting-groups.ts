@@ -39,7 +39,7 @@ const book = [
   ...rows('flag', [
     [
       'ApplyRatesFromProductMaster',
-      'A sale takes the rate of its batch. Otherwise a changed rate of the product holds for all batches at once.',
+      'Yes: each batch is sold at its own rate. No: all batches are sold at the rate of their product.',
     ],
     ['BlockCreditCustomersCreationAtLocations', 'Customers and vendors with credit are made at the head office only.'],
     ['CommonAccountMaster', 'Customers, vendors and ledgers are kept on one screen.'],
@@ -92,7 +92,10 @@ const book = [
     ['LinkStockInwardWithPurchase', 'Goods that came in are billed by a purchase later.'],
     ['MaintainBatchwiseForAllProducts', 'All products are kept in batches.'],
     ['MaintainCustomerWisePriceList', 'A price list names the customer for whom it holds.'],
-    ['MaintainInventoryByWeightForJewel', 'Stock reports of a jeweller count weights, not pieces.'],
+    [
+      'MaintainInventoryByWeightForJewel',
+      'Stock Summary and Register tell what is left by weight alone. Gold by the gram is in grams anyway.',
+    ],
     [
       'MaintainSalesReturnWithExchangeAccount',
       'A sale return is exchanged, not paid out: it stands to the credit of its customer. The counter still refunds. Needs an exchange account.',
