@@ -128,7 +128,10 @@ export class FirstSteps {
       caption: 'Enter your goods',
       says: 'Name, unit, tax and price. Groups are made as you type them, further units under Units.',
       trades: [
-        ['Jeweller', 'Product Type "METAL", Unit Name "GM", and the price of a gram.'],
+        [
+          'Jeweller',
+          'Product Type "METAL", Unit Name "GM", and the price of a gram. Each morning, open the product and change it by "Product Price Update".',
+        ],
         ['Office, landlord', 'Services need no entry here: see the last step.'],
       ],
       address: addressOf('ProductMaster', this.phone),
