@@ -7,10 +7,8 @@ import { add } from '../shared/request.ts';
 
 // Goods come with a note, and are put away or sent on before their bill comes.
 
-const { article, goTo, meanAll, one, run, save, stop, store } = await startReader();
+const { article, goTo, one, run, save, stop, store } = await startReader();
 afterAll(stop);
-// Some goods are sent on before anybody has entered them.
-meanAll();
 
 const [shop, godown] = [1, 2];
 const [main, branch] = [1, 2].map(

@@ -110,8 +110,6 @@ test.each(papers)(
     const header = series === 'Opening Stock' && {
       VouDate: `${store.get('Company', 1)!.FirstYear}-04-01T06:00:00.000Z`,
     };
-    // Only what lies in a warehouse is carried to another one.
-    if (series === 'Stock Transfer') await save('Stock Inward', 201, { goods: [[ProductID, 2]] });
     const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
     const body = await type(series, party, { goods: [[ProductID, 2]], details, ...(header && { header }), who });
     const saving = async (change: Data) =>

@@ -11,7 +11,8 @@ import { lyingIn, mostElsewhere, namesSource, rowsNameWarehouses } from '../stoc
 /**
  * Looks at the shelves before a voucher is stored. What it answers looks once more afterwards, and asks where more has left a
  * warehouse than lay there. If another one has some, and the row can say from which they leave, the refusal names it, so that the
- * screen can ask; else the person says that he means it. What was saved before stays as it is.
+ * screen can ask; else the person says that he means it, unless nothing lay there: then the books are behind. What was saved before
+ * stays as it is.
  */
 export function watchSources(context: Context, voucher: Voucher): (VouID: number) => void {
   const { kind, items, VoucherTypeID, LocationID } = voucher;
@@ -38,10 +39,8 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
         const { WarehouseName } = context.store.get('Warehouse', WarehouseID) ?? {};
         // What the voucher itself took before it was changed can be taken again.
         const free = lyingIn(context, voucher, row.ProductID, VouID).get(WarehouseID) ?? 0;
-        const [there, then] = [Math.max(0, free), has].map((pieces) =>
-          roundTo(pieces / (number(row.Conversion) || 1), 4),
-        );
-        return { row, elsewhere, then, text: `"${WarehouseName}" has only ${there} of "${row.ProductName}".` };
+        const there = Math.max(0, roundTo(free / (number(row.Conversion) || 1), 4));
+        return { row, elsewhere, there, text: `"${WarehouseName}" has only ${there} of "${row.ProductName}".` };
       });
     });
     const unsaid = rowsNameWarehouses(context, kind, VoucherTypeID) && missing.find(({ elsewhere }) => elsewhere);
@@ -49,8 +48,9 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
       throw new Refusal(`${unsaid.text} Say from which warehouses it leaves.`, {
         UnsaidRow: items.indexOf(unsaid.row) + 1,
       });
-    const told = missing.toReversed().map(({ text, then }) => `${text} Then ${then} would be there.`);
-    if (told.length) askFirst(context, [...new Set(told)].join('\n'));
+    // Whoever carries goods in the morning, and enters in the evening what has come, is not asked each time.
+    const told = missing.filter(({ there }) => there).toReversed();
+    if (told.length) askFirst(context, [...new Set(told.map(({ text }) => text))].join('\n'));
   };
 }
 

@@ -97,14 +97,11 @@ test('where the head names the warehouse, more leaves it than lies there only on
   const { ProductID: _, ...other } = store.get('Product', wire)!;
   const { ProductID } = store.put('Product', { ...other, ProductName: 'Batten', AliasName: 'W-6' });
   await divided('Purchase', supplier, [[ProductID, 100]], [[godown, 100]]);
-  const says = (there: number, then: number) => ({
-    Message: `"Godown" has only ${there} of "Batten". Then ${then} would be there.`,
-    AsksFirst: true,
-  });
+  const says = (there: number) => ({ Message: `"Godown" has only ${there} of "Batten".`, AsksFirst: true });
 
   const details = { FromWarehouseID: godown, ToWarehouseID: shop };
   const carry = async (Qty: number) => type('Stock Transfer', 0, { goods: [[ProductID, Qty]], details });
-  expect(await ask('SaveVoucher', await carry(110))).toMatchObject(says(100, -10));
+  expect(await ask('SaveVoucher', await carry(110))).toMatchObject(says(100));
   const carried = await ask('SaveVoucher', await carry(90));
   expect(carried.Message).toBe('');
   const { VVDTO, BDList } = await open(carried.Transaction.VouID);
@@ -113,7 +110,7 @@ test('where the head names the warehouse, more leaves it than lies there only on
     VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
     return ask('SaveVoucher', { VVDTO, BDList: [{ ...BDList[0], Qty, ...BDDTO }], Agreed });
   };
-  expect(await change(104)).toMatchObject(says(100, -4));
+  expect(await change(104)).toMatchObject(says(100));
   expect((await change(95)).Message).toBe('');
 
   const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
@@ -125,7 +122,7 @@ test('where the head names the warehouse, more leaves it than lies there only on
       'SaveVoucher',
       await type('GST Invoice', customer, { goods: [[ProductID, Qty]], details: { FromWarehouseID } }),
     );
-  expect(await sell(7, godown)).toMatchObject(says(5, -2));
+  expect(await sell(7, godown)).toMatchObject(says(5));
   expect((await sell(5, godown)).Message).toBe('');
   // Nothing is left elsewhere: it can be sold before it is bought.
   expect((await sell(99, shop)).Message).toBe('');
@@ -140,9 +137,11 @@ test('so it is where goods go to another place, and no warehouse here has more',
       'SaveVoucher',
       await type('Location Outward', 0, { goods: [[ProductID, Qty]], bill: { LocationTransferID: 2 } }),
     );
-  const Message = '"Main Store" has only 10 of "Joist". Then -2 would be there.';
+  const Message = '"Main Store" has only 10 of "Joist".';
   expect(await send(12)).toMatchObject({ Message, AsksFirst: true });
   expect((await send(10)).Message).toBe('');
+  // What has come since is entered in the evening, and goes on meanwhile.
+  for (const Qty of [12, 5]) expect((await send(Qty)).Message).toBe('');
 });
 
 test('a receipt is corrected on purpose when its goods lie on another shelf by now', async () => {
