@@ -141,8 +141,15 @@ test('money that comes later has a receipt of its day, and that of the first day
         [0, byCard, 500],
       ],
     ],
-    // What was taken for cash had come by card.
-    [[[byCard, 500]], [[0, byCard, 500]]],
+    [[[byCash, 800]], [[6, byCash, 800]]],
+    // What was taken for cash had come by card, and now there is more.
+    [
+      [[byCard, 1000]],
+      [
+        [6, byCard, 800],
+        [0, byCard, 200],
+      ],
+    ],
   ];
   for (const [paid, receipts] of courses) {
     const Advance = paid.reduce((total, [, Amount]) => total + Amount, 0);

@@ -140,20 +140,23 @@ interface Part {
  */
 function partsPaid(paid: readonly Data[], rate: number, receipts: readonly VoucherBefore[]): Part[] {
   const left = new Map(paid.map((payment) => [payment, roundTo(payment.Amount * rate, 2)]));
-  const kept = receipts.flatMap((receipt): Part[] => {
-    const { ModeOfPaymentID, Remarks } = receipt.records.TDTO;
-    const payment = paid.find((own) => number(own.ModeOfPaymentID) === number(ModeOfPaymentID) && left.get(own));
-    if (!payment) return [];
-    const all = left.get(payment)!;
-    const Amount = receipt.VouDate < today() ? Math.min(all, receipt.Amount) : all;
-    const more = roundTo(all - Amount, 2);
-    left.set(payment, more);
-    // What is noted beside a way to pay is about the money that came last.
-    return [{ payment, Amount, receipt, ...(more && { Remarks }) }];
-  });
-  const others = receipts.filter((receipt) => !kept.some((part) => part.receipt === receipt));
-  const rest = paid.filter((payment) => left.get(payment));
-  return [...kept, ...rest.map((payment, index) => ({ payment, Amount: left.get(payment)!, receipt: others[index] }))];
+  const parts: Part[] = [];
+  // A receipt of which nothing is left in its own way to pay may have named the wrong one.
+  for (const isOther of [false, true])
+    for (const receipt of receipts.filter((own) => !parts.some((part) => part.receipt === own))) {
+      const { ModeOfPaymentID, Remarks } = receipt.records.TDTO;
+      const fits = (own: Data) => isOther || number(own.ModeOfPaymentID) === number(ModeOfPaymentID);
+      const payment = paid.find((own) => left.get(own) && fits(own));
+      if (!payment) continue;
+      const all = left.get(payment)!;
+      const Amount = receipt.VouDate < today() ? Math.min(all, receipt.Amount) : all;
+      const more = roundTo(all - Amount, 2);
+      left.set(payment, more);
+      // What is noted beside a way to pay is about the money that came last.
+      parts.push({ payment, Amount, receipt, ...(more && { Remarks }) });
+    }
+  for (const [payment, Amount] of left) if (Amount) parts.push({ payment, Amount });
+  return parts;
 }
 
 /** Writes the receipts of an order, in place of those that it had `before`. */
