@@ -38,6 +38,20 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
   await expect(page.getByLabel('Current Status')).toHaveValue('Waiting for parts');
+
+  // It had come by card.
+  await user.press('F9');
+  await user.click('Payment Details');
+  for (const [way, paid] of Object.entries({ Cash: '0', Card: '100' })) {
+    await payments.getByRole('row', { name: way }).getByRole('gridcell').nth(1).click();
+    await page.keyboard.type(paid, { delay: 40 });
+  }
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await user.click('Payment Details');
+  await expect(payments.getByRole('row', { name: 'Card' })).toContainText('100.00');
+  await user.press('Escape');
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
   await expect(items(page)).toContainText('LED Bulb 9');

@@ -102,7 +102,9 @@ const commands = {
   payments: (form: Form) => ({
     caption: 'Payment Details',
     icon: 'payments',
-    shown: flag(form, 'LblBtnPaymentModeVisible'),
+    // An advance that was taken for cash may have come by card.
+    shown: () =>
+      isOn(form.VVDTO.LblBtnPaymentModeVisible) || (isOn(form.VVDTO.LblAdvanceVisible) && form.ListOfBMPDTO.length > 0),
     run: () => form.payments.ShowPaymentDetails(),
   }),
   billwise: (form: Form) => ({

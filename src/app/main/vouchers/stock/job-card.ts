@@ -54,6 +54,6 @@ export const jobCard: VoucherLayout<'items'> = {
   commands: [
     ...(['save', 'edit', 'print', 'cancelEdit', 'new', 'delete'] as const),
     cancel,
-    ...(['makeInvoice', 'options', 'next', 'previous'] as const),
+    ...(['payments', 'makeInvoice', 'options', 'next', 'previous'] as const),
   ],
 };
