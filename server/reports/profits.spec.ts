@@ -43,7 +43,10 @@ test('the business summary and the books tell one profit, also of goods that wer
   remove(book.database, Number(late.VouID));
   const { gross, months, told } = await profits();
   expect(gross).toBeGreaterThan(before.gross);
-  expect([months, told]).toEqual([gross, expect.stringMatching(/^\d+ products were sold without a purchase\./)]);
+  expect([months, told]).toEqual([
+    gross,
+    expect.stringMatching(/^\d+ products were sold without a purchase or production\./),
+  ]);
   // The next year has not sold them.
   const next = await run('ProfitLoss', { FromDate: '2027-04-01', ToDate: '2028-03-31' });
   expect(next.filter((row) => /without a purchase/.test(row.DebitDescription))).toEqual([]);

@@ -161,5 +161,7 @@ export function unboughtNote({ context, from, to }: Request): string[] {
     )
     .get(context.place.CompanyID, to, from)!;
   const count = products === 1 ? '1 product was' : `${products} products were`;
-  return products ? [`${count} sold without a purchase. The profit is too high until it is entered.`] : [];
+  return products
+    ? [`${count} sold without a purchase or production. The profit is too high until it is entered.`]
+    : [];
 }
