@@ -117,6 +117,16 @@ it.each<[string, KindName, Data, Data, string]>([
   await expect(save(name, header, lists)).rejects.toThrow(message);
 });
 
+it('enters what was paid to anybody where the business is not under GST', async () => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableGST: false } });
+  onTestFinished(() => void store.put('Setting', settings));
+  const before = [balance(defaults.Cash), balance(expense)];
+  const header = { AccountID: defaults.Cash, ContraID: expense, GSTStatType: 5, DocNo: 'T-1' };
+  await save('GST Inward', header, { BDList: [{ SNo: 1, TaxableAmount: 590 }] });
+  expect([balance(defaults.Cash) - before[0], balance(expense) - before[1]]).toEqual([-590, 590]);
+});
+
 it('adds three amounts up to the paisa', async () => {
   const LedgerList = [entry(1, expense, 10.1), entry(2, expense, 20.2), entry(3, bank, -30.3)];
   expect(await save('Journal', {}, { LedgerList })).toBeGreaterThan(0);

@@ -169,8 +169,12 @@ export const voucherRules = {
   statType: rule('Stat Type is required.', ({ kind, TDTO }) => kind.rows === 'taxes' && !TDTO.GSTStatType),
   registered: rule(
     'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
-    ({ kind, partyGSTNo, TDTO }) =>
-      kind.name === 'GST Inward' && !partyGSTNo && TDTO.GSTStatType === GSTStatTypes.GSTInward_Purchase,
+    ({ kind, partyGSTNo, TDTO, company }) =>
+      kind.name === 'GST Inward' &&
+      !partyGSTNo &&
+      TDTO.GSTStatType === GSTStatTypes.GSTInward_Purchase &&
+      // Without GST an entry holds what was paid, and is in no return.
+      isOn(company.EnableGST ?? true),
   ),
   warehouses: rule(
     'From/To Warehouse is required.',

@@ -1,6 +1,6 @@
 import { hasEachTax } from '../../../core/gst-journals.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
-import type { Data } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
@@ -68,6 +68,8 @@ const columns = (form: Form): Column<BDDTO>[] => [
     field: 'GSTClassID',
     caption: 'GST Class',
     width: 84,
+    // It would promise a tax that is not added.
+    shown: () => form.totals.areTaxesInUse,
     editable: true,
     lookup: () => ({ rows: form.GSTClassList, id: 'GSTClassID', name: 'GSTClass' }),
     put: (row, GSTClassID) => {
@@ -77,6 +79,7 @@ const columns = (form: Form): Column<BDDTO>[] => [
   },
   {
     field: 'TaxableAmount',
+    caption: isOn(form.company.EnableGST) ? undefined : 'Amount',
     kind: 'amount',
     width: 108,
     sum: true,
@@ -175,6 +178,8 @@ export const gstJournal: VoucherLayout<'taxes'> = {
       ],
     },
   ],
+  says: ({ kind, company }) =>
+    kind.trade === 'buys' && !isOn(company.EnableGST) ? 'Type what you pay, with its GST.' : '',
   home: [statType.path],
   commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'billwise', 'next', 'previous'],
 };
