@@ -1,5 +1,8 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { today, yearOf } from '../../basics/time.ts';
+import { startLedgerHouse } from '../../testing/ledger-house.ts';
 import { startTestServer } from '../../testing/server.ts';
 
 const { call, signIn, book, stop } = await startTestServer();
@@ -31,6 +34,17 @@ test('a customer counts among the debtors in whatever group below theirs he is f
     if (account.GroupID === 22) book.store.put('Account', { ...account, GroupID });
   expect(before).toBeGreaterThan(0);
   expect(await ask()).toBe(before);
+});
+
+test('the home page knows a bill for a service from one that was paid', async () => {
+  const { account, ask, expense, registered, save, stop: close } = await startLedgerHouse();
+  onTestFinished(close);
+  const header = { AccountID: account(22, { ...registered, IsBillwiseOn: false }), ContraID: expense, DocNo: 'B-1' };
+  const rows = { BDList: [{ SNo: 1, TaxableAmount: 500 }] };
+  await save('GST Inward', { ...header, GSTStatType: GSTStatTypes.GSTInward_Purchase }, rows);
+  await save('GST Outward', { ...header, GSTStatType: GSTStatTypes.GSTOutward_Service }, rows);
+  const { RecentTransactions } = await ask('GetDashboardCardSummary');
+  expect(RecentTransactions.map(({ IsBill }: Data) => IsBill)).toEqual([true, false]);
 });
 
 test('a role without the business summary learns no figures', async () => {

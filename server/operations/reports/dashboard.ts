@@ -1,3 +1,4 @@
+import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { checkCrDr } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -12,7 +13,7 @@ import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
 import { openLines, piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
-import { seriesUnder } from '../../vouchers/record/series.ts';
+import { kindOfSeries, seriesUnder } from '../../vouchers/record/series.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
 /** A condition on vouchers, with its values. */
@@ -55,12 +56,15 @@ function totalsOf(context: Context, [condition, ...values]: Whose, types: readon
   };
 }
 
+/** Whether somebody was billed, for goods or a service. */
+const isBill = ({ trade, behaviour, ledger }: VoucherKind): boolean => trade === 'sells' && behaviour === 1 && !!ledger;
+
 /** The vouchers that were written last. */
 function recentVouchers(context: Context, [condition, ...values]: Whose): Data[] {
   const { database, place, store } = context;
   return database
     .prepare(
-      `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
+      `SELECT VoucherTypeID, VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
        WHERE CompanyID = ? AND VouDate <= ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
     )
     .all(place.CompanyID, daysOf(context)[1], ...values)
@@ -70,6 +74,7 @@ function recentVouchers(context: Context, [condition, ...values]: Whose): Data[]
       VouDate: dayText(String(row.VouDate)),
       VouTime: String(row.LogTime).slice(11, 16),
       VoucherType: row.VoucherType,
+      IsBill: isBill(kindOfSeries(store, row.VoucherTypeID)),
       SalesPerson: store.get('User', row.SalesPersonUserID)?.UserName ?? '',
       Remarks: JSON.parse(String(row.data)).TDTO?.Remarks ?? '',
     }));

@@ -146,6 +146,7 @@ export class FirstSteps {
       caption: 'Enter what lies in stock',
       says: 'From then on, purchases and sales count it by themselves.',
       trades: [
+        ['Bakery', 'What you bake comes into stock by "Production", in the menu under Inventory.'],
         [
           'Jeweller',
           'Each piece with its weight and its making charge: "MCPerQty" for a gram, "MCPerPC" for the piece.',
@@ -155,7 +156,7 @@ export class FirstSteps {
     },
     {
       caption: 'Bring your balances',
-      says: 'If you have kept books before: what each account stands at, customers and suppliers included. Groups that are missing, such as Loans, are made under Account Groups.',
+      says: 'If you have kept books before: what each account stands at, customers and suppliers included. What is missing in the end is your own money: "Capital". Groups that are missing, such as Loans, are made under Account Groups.',
       address: addressOf('OpeningBalance', this.phone),
     },
     {
@@ -169,7 +170,7 @@ export class FirstSteps {
       trades: [
         [
           'Office, landlord',
-          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent with GST: "GST Inward" there.',
+          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent: "Payments" there, or "GST Inward" if you claim their GST back.',
         ],
       ],
       address: addressOf('POS', this.phone),

@@ -66,16 +66,19 @@ export class ProjectDashboardComponent {
     ),
   );
   /**
-   * Nothing was entered here but what the books begin with, and there is nobody else to go on with it. A year that is over can be
-   * empty.
+   * Nobody was billed yet, and there is nobody else to go on with it. Whoever only keeps books has found his way when the list of the
+   * last papers is full. A year that is over can be empty.
    */
-  protected readonly begins = computed(
-    () =>
+  protected readonly begins = computed(() => {
+    const papers = this.DTO().RecentTransactions.filter(({ VoucherType }: Data) => !VoucherType.startsWith('Opening'));
+    return (
       this.session.isAdmin() &&
       this.hasFigures() &&
-      this.DTO().RecentTransactions.every(({ VoucherType }: Data) => VoucherType.startsWith('Opening')) &&
-      isOn(this.session.Company.IsRunningYear),
-  );
+      papers.length < 20 &&
+      !papers.some(({ IsBill }: Data) => isOn(IsBill)) &&
+      isOn(this.session.Company.IsRunningYear)
+    );
+  });
   protected readonly MonthlySales = signal<Data[]>([]);
   protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row.VouMonth));
   protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row.Amount));
