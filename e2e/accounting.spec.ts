@@ -434,7 +434,9 @@ test('customs take IGST and nothing else, the tax office takes tax alone', async
     await user.choose({ 'GST Stat-Type': type });
     await user.type({ 'Doc.No': 'CH-7' });
     await page.getByLabel('A/c Name').press('c');
-    await find(page, 'ash');
+    // Whoever types a whole name is not asked for a new one.
+    await page.keyboard.type('ash');
+    await user.press('Enter');
     await expect(page.getByLabel('Balance')).toHaveValue(/./);
     const row = page.getByRole('grid', { name: 'Taxes' }).getByRole('row').nth(1).getByRole('gridcell');
     for (const [cell, text] of cells) {

@@ -100,8 +100,16 @@ export class AccountSearchComponent {
     return { ...this.dialog.data, AccountName, WildcardChecked: true };
   }
 
-  protected readonly searchFile: Find = (text, refused) =>
-    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false, asksAgain: true, refused });
+  /** The account whose whole name was typed. No other can have it. */
+  private named?: Data;
+
+  protected readonly searchFile: Find = async (text, refused) => {
+    const call = this.masters.GetAccountMasterSearchList(this.filter(text));
+    const hits: Data[] | undefined = await this.ask(call, { cover: false, asksAgain: true, refused });
+    const name = text.trim().toLowerCase();
+    this.named = hits?.find(({ AccountName }) => AccountName.toLowerCase() === name);
+    return hits;
+  };
 
   protected async SetSelectedRow({ AccountID }: Data): Promise<void> {
     const call = this.masters.GetAccountDetailByAccountID(AccountID);
@@ -118,7 +126,10 @@ export class AccountSearchComponent {
     this.dialog.proceed({ AccountID, AccountName, GroupID });
   }
 
-  /** Enter leads from the box to the first hit; at the point of sale it makes a new account for whoever may do so. */
+  /**
+   * Enter leads from the box to the first hit. At the point of sale it takes the account of that name, or makes a new one for whoever
+   * may do so.
+   */
   protected async enter(): Promise<void> {
     if (await this.mayMake) await this.create();
     else if (this.desktop) this.pane().mark(0);
@@ -127,6 +138,7 @@ export class AccountSearchComponent {
   private async create(): Promise<void> {
     const name = this.text().trim();
     if (!name) return;
+    if (this.named) return this.pick(this.named);
     if (!(await wantsNew(this.messages, name, await this.pane().found()))) return;
     const reply = await this.busy.during(this.ask(this.masters.CreateAndReturnAccountID(this.filter(name))));
     const id = ZeroIfNull(reply);
