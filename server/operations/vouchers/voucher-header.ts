@@ -20,7 +20,7 @@ import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { backFrom, linesOfRows, takesBack } from '../../vouchers/form/goods-back.ts';
-import { withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
+import { aboutTaxes, withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
 import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
@@ -70,6 +70,8 @@ function forParty(context: Context, VVDTO: Data, account: Data, typed: readonly 
     ForeignRows: isStaff ? foreignRows(context, rows, AccountID) : [],
     RowsBack: isStaff ? linesOfRows(context, state, rows) : [],
     BDCombo: pricedTogether(context, state, repriced(context, state, rows)),
+    // Other vouchers tell it beside the address, which journals have no room for.
+    AboutTaxes: kind.rows === 'taxes' ? aboutTaxes(context, state) : '',
     ReportData: [],
     // Whoever brings something back fetches no order with it.
     ...(!takesBack(state, kind) && pendingLines(context, kind, AccountID, currencyOf(store, state.TDTO))),

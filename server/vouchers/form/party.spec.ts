@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
@@ -355,15 +356,29 @@ test('an order is billed at what was agreed, whatever the party usually has; ano
   expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([200, 236]);
 });
 
-test('a purchase tells of a supplier without a GST number that he charges no taxes', async () => {
-  const vendor = store.get('Account', 201)!;
-  const unregistered = store.put('Account', { ...vendor, AccountID: 0, AccountName: 'Potter', Detail: {} }).AccountID;
-  const told = async (series: string, AccountID: number) => {
+test('a voucher says how somebody is taxed whose GST number or state nobody has told', async () => {
+  const make = async (AccountName: string, screen: Screen): Promise<number> =>
+    ask('CreateAndReturnAccountID', { AMDTO: { AccountName, ScreenID: idOf(screen) } });
+  const [potter, stranger] = [await make('Potter', 'GSTInward'), await make('Stranger', 'GSTOutward')];
+  const [noNumber, noState] = ['No GST number, so no taxes', 'No state, so taxed as in Tamil Nadu'];
+  const { GSTInward_Purchase, ReverseCharge, GSTOutward_Service } = GSTStatTypes;
+  const cases: [series: string, AccountID: number, said: string, GSTStatType?: number, isAtCounter?: boolean][] = [
+    ['Purchase', potter, noNumber],
+    ['GST Inward', potter, noNumber, GSTInward_Purchase],
+    ['GST Inward', potter, '', ReverseCharge],
+    ['GST Inward', 201, '', GSTInward_Purchase],
+    ['GST Invoice', stranger, noState],
+    ['GST Invoice', stranger, '', 0, true],
+    ['GST Outward', stranger, noState, GSTOutward_Service],
+    ['GST Outward', plain, '', GSTOutward_Service],
+  ];
+  for (const [series, AccountID, said, GSTStatType = 0, isAtCounter = false] of cases) {
     const type = store.find('VoucherType', series)!;
-    const state = { ...VVDTO(), VT: type, TDTO: { VoucherTypeID: type.VoucherTypeID }, AMDto: { AccountID } };
-    return (await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' })).VVDTO.AccountDetails;
-  };
-  expect(await told('Purchase', unregistered)).toContain('no taxes');
-  expect(await told('Purchase', 201)).not.toContain('no taxes');
-  expect(await told('GST Invoice', unregistered)).not.toContain('no taxes');
+    const TDTO = { VoucherTypeID: type.VoucherTypeID, GSTStatType };
+    // Screens of journals say that they are at the counter, too.
+    const state = { ...VVDTO(), VT: type, TDTO, AMDto: { AccountID }, IsPOSMode: isAtCounter || !!GSTStatType };
+    const reply = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+    const told = GSTStatType ? reply.AboutTaxes : reply.VVDTO.AccountDetails;
+    expect(told, `${series} ${AccountID} ${GSTStatType}`).toBe(said);
+  }
 });

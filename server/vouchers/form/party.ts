@@ -12,12 +12,12 @@ import { setup } from '../../masters/business/settings.ts';
 import { isSellerFor } from '../../masters/business/users.ts';
 import { usualWarehouse, warehousesAt } from '../../masters/goods/warehouses.ts';
 import { mainAddress, streetOf } from '../../masters/parties/addresses.ts';
-import { isCustomer, isSupplier } from '../../masters/parties/gst-party.ts';
+import { isCustomer, isSupplier, partyOf, placeOfSupply } from '../../masters/parties/gst-party.ts';
 import { balanceText } from '../money/balances.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { currencyOf, ownCurrency, usualCurrency } from '../record/currency.ts';
-import { holdsTax } from '../record/series.ts';
+import { holdsTax, kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
 
@@ -169,16 +169,22 @@ export function withTerms(
 }
 
 /**
- * Why a supplier charges no tax, where that is not plain from his address. Whoever only forgot to enter a number would lose what he can
- * deduct.
+ * What decides about the taxes of a voucher and is not plain from the address of its party. Whoever was made by his name alone has no GST
+ * number, without which nothing can be deducted, and no state. At the counter he stands in that of the business.
  */
-function whyUntaxed(context: Context, state: ScreenState): string {
-  if (!isOn(setup(context.store).Company.EnableGST) || !chargesNoTax(context, state)) return '';
+export function aboutTaxes(context: Context, state: ScreenState): string {
+  const { store } = context;
+  if (!isOn(setup(store).Company.EnableGST)) return '';
+  const { PartyKind, StateCode } = sidesOf(context, state);
   const reasons: Partial<Record<PartyKind, string>> = {
     Unregistered: 'No GST number, so no taxes',
     Composition: 'Composition scheme, so no taxes',
   };
-  return reasons[sidesOf(context, state).PartyKind] ?? '';
+  if (chargesNoTax(context, state)) return reasons[PartyKind] ?? '';
+  const party = state.AMDto?.AccountID;
+  const isAtCounter = isOn(state.IsPOSMode) && kindIn(context, state).rows === 'items';
+  const isUnplaced = isCustomer(store, party) && !partyOf(store, party, '').StateCode;
+  return isUnplaced && StateCode && !isAtCounter ? `No state, so taxed as in ${placeOfSupply(StateCode)}` : '';
 }
 
 /** The party with its balance and address, as the header shows them, and the GST number under which it stands in this voucher. */
@@ -195,7 +201,7 @@ export function withParty(context: Context, state: ScreenState): ScreenState {
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
-    whyUntaxed(context, state),
+    aboutTaxes(context, state),
     CreditDays && `Credit ${CreditDays} days`,
   ];
   return {

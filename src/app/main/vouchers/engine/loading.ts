@@ -248,6 +248,12 @@ export class VoucherLoading {
     this.showInJournals();
     form.header.showStatType();
     if (!isOn(form.VVDTO.CmdSaveVisible)) return;
+    if (reply.AboutTaxes) {
+      const { AccountName, IsCustomer } = form.VVDTO.AMDto;
+      const master = isOn(IsCustomer) ? 'Customers' : 'Vendors';
+      const mending = `Change that under Masters, ${master}, and choose the party again.`;
+      form.messages.remind(`${AccountName}: ${reply.AboutTaxes}. ${mending}`);
+    }
     // Whoever has typed what comes back needs no list of all that could.
     if (reply.RowsBack?.length) return form.rows.findBills(reply.RowsBack);
     if (reply.HasOlderLines)
