@@ -136,7 +136,7 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   [
     'a service that was sold',
     () => save('GST Outward', { AccountID: customer, ContraID: income, GSTStatType: 8 }, { BDList: [service] }),
-    ['TAX INVOICE', 'Original for recipient', 'Repair of the lift', 'Total 1,180.00'],
+    ['TAX INVOICE', 'Original for recipient', 'Repair of the lift', 'Total 1,180.00', 'price of the services'],
     ['GST OUTWARD'],
   ],
   [

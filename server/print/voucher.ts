@@ -1,4 +1,4 @@
-import { isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../basics/context.ts';
@@ -13,7 +13,8 @@ import { headerBlocks } from './voucher-header.ts';
 /** What a company wants to have written below its papers at a location. */
 const remarks = ['Remarks', 'Remarks1', 'Remarks2', 'Remarks3', 'Remarks4', 'Remarks5'];
 
-const usualDeclaration = 'We declare that this invoice shows the actual price of the goods described.';
+const usualDeclaration = ({ rows }: VoucherKind): string =>
+  `We declare that this invoice shows the actual price of the ${rows === 'taxes' ? 'services' : 'goods'} described.`;
 
 /** What the law wants to read on an invoice that bears no tax because of an undertaking. */
 const lutNote =
@@ -113,7 +114,7 @@ function textsBelow(facts: VoucherFacts): { text: string; bold?: boolean; size?:
   const small = [
     isInvoice && isUnderLut && lutNote,
     ((isInvoice && underGST) || isOwed) && `Tax is payable on reverse charge: ${isOwed ? 'Yes' : 'No'}`,
-    format.Declaration || (isInvoice && usualDeclaration),
+    format.Declaration || (isInvoice && usualDeclaration(voucher.kind)),
     // They tell customers how to pay, which nobody wants to read on a receipt or a vendor's bill.
     ...(isOffered ? remarks.map((field) => company[field]) : []),
   ];
