@@ -139,7 +139,10 @@ export class FirstSteps {
     {
       caption: 'Let others sign in',
       says: 'Each person has a name, a password and a role, such as Cashier. Other roles are made in Settings, Role & Hierarchy.',
-      trades: [['Salon', 'Stylists are entered in the menu, under Masters, Sales Person/Agent.']],
+      trades: [
+        ['Salon', 'Stylists are entered in the menu, under Masters, Sales Person/Agent.'],
+        ['Office', 'A role of its own, which gets "GST Outward" under Role Permission.'],
+      ],
       address: '/settings/users',
     },
     {
@@ -170,7 +173,7 @@ export class FirstSteps {
       trades: [
         [
           'Office, landlord',
-          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent: "Payments" there, or "GST Inward" if you claim their GST back.',
+          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent: "Payments" there, or "GST Inward" if you claim their GST back. TDS that a customer holds back: a "Journal" there, which debits "TDS" and credits him.',
         ],
       ],
       address: addressOf('POS', this.phone),
