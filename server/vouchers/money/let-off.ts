@@ -18,7 +18,8 @@ import { paidByUnfollowed } from './unfollowed-bills.ts';
  *    discounts, and the party gets only what it has paid. The return tells it (`LetOffList`).
  * 3. Goods that are exchanged for others leave theirs with the rest of the bill. Where nothing of that is left, it goes with these others.
  * 4. A return that is corrected keeps what it has taken along, for as many of its goods as are left on it.
- * 5. If the money is gone, such as a cheque that came back, so is the discount, and returns put back what they had taken of it.
+ * 5. If the money is gone, such as a cheque that came back, so is the discount, and returns put back what they had taken of it. They take
+ *    it again if that cheque is good after all.
  */
 
 /**

@@ -248,6 +248,27 @@ test('goods that came back are corrected while their cheque is returned, and it 
   expect([owed(party), openBills(party)]).toEqual([-200, -200]);
 });
 
+test.each([
+  ['the first', [0]],
+  ['the second', [1]],
+  ['both', [0, 1]],
+])('two cheques paid a bill, each with a discount, and goods came back: %s had not bounced', async (which, wrong) => {
+  const party = customer(`Two cheques ${which}`);
+  await sell(trades.customer, party, { paid: 0 });
+  const cheques: number[] = [];
+  for (const ChequeNo of ['8', '9']) cheques.push(await pay(trades.customer, party, 100, { Discount: 18, ChequeNo }));
+  await ways['one comes back at the desk'].take(trades.customer, party, 0);
+  expect(owed(party)).toBe(-100);
+  for (const index of wrong) await bounce(trades.customer, cheques[index]);
+  // He keeps one piece, and has paid 100. Its share of the other discount is his.
+  expect(owed(party)).toBe(wrong.length > 1 ? 118 : 9);
+  for (const index of wrong) {
+    const entry = one(`SELECT max(VouID) FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ${cheques[index]}`);
+    await ask('DeleteVoucher', { VouID: entry });
+  }
+  expect([owed(party), openBills(party)]).toEqual([-100, -100]);
+});
+
 test('a cheque is good after all, and its bill was cancelled meanwhile: its discount is no money', async () => {
   const party = customer('Cancelled meanwhile');
   const VouID = await sell(trades.customer, party, { paid: 0 });

@@ -12,38 +12,34 @@ import { cameBack, type OwnBill, worthOfBill } from './returns-and-exchanges.ts'
 import { type Money, paidByUnfollowed } from './unfollowed-bills.ts';
 
 /*
- * A cheque was no money, or is good after all. Meanwhile its bills may have been paid a second time, and their goods may have come back:
- * discounts follow.
+ * A cheque was no money. Goods of its bills that have come back give back their part of its discount (`moveLetOff`).
+ *
+ * Or it is good after all, and the entry goes by which it had come back. These goods take their part along again. What had named the cheque
+ * is paid by it again (`payAgain`). And if its bills were paid a second time meanwhile, that money stays on account, but nobody is let off
+ * twice (`dropSecondLetOff`).
  */
-
-/** How much less of the discount on a bill some return takes along. */
-export interface Restored {
-  VouID: number;
-  RefVouID: number;
-  AccountID: number;
-  Amount: number;
-  /** What the return took back of the bill then: it may be corrected before the cheque is good after all. */
-  Worth?: number;
-}
-
-/** The goods of a bill that came back for money or credit. Those that were exchanged for others have left their discount with these. */
-const creditedGoods = (database: DatabaseSync, bill: number): { VouID: number; worth: number }[] =>
-  cameBack(database, bill).flatMap(({ VouID, worth, exchanged }) =>
-    worth > exchanged ? { VouID, worth: worth - exchanged } : [],
-  );
 
 /**
- * The money is gone by which a party was let off something, such as a cheque that came back. Then the goods that it has brought back
- * are worth what they cost, and no discount is left that could go with them. Answers how much less of it they take along.
+ * What came back of a bill for money or credit since some money was written, and what all goods were worth that were still out then. Those
+ * that were exchanged for others have left their discount with these.
  */
-export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): Restored[] {
-  const restored: Restored[] = [];
+function backSince(database: DatabaseSync, bill: number, money: number) {
+  const back = cameBack(database, bill).flatMap(({ VouID, worth, exchanged }) =>
+    worth > exchanged ? { VouID, worth: worth - exchanged } : [],
+  );
+  const since = back.filter(({ VouID }) => VouID > money);
+  return { since, stillOut: worthOfBill(database, bill) - sum(back, 'worth') + sum(since, 'worth') };
+}
+
+/**
+ * Whatever money is gone by which a party was let off something, such as a payment that was deleted: goods that came back take no more of
+ * a discount along than there still is.
+ */
+export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[]): void {
   for (const { bill, party } of bills) {
     const takenBack = takenBackOf(database, bill);
     if (!takenBack.length) continue;
     const given = discountsFor(database, bill, party);
-    const back = creditedGoods(database, bill);
-    const worthBack = (id: number) => back.find(({ VouID }) => VouID === id)?.worth;
     for (const [ledger, own] of Map.groupBy(takenBack, ({ AccountID }): number => AccountID)) {
       const known = given.filter(({ AccountID }) => AccountID === ledger);
       let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
@@ -51,56 +47,20 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
         const part = Math.min(over, Amount);
         if (part <= 0) break;
         takeBack(database, VouID, { bill, party, ledger }, -part);
-        restored.push({ VouID, RefVouID: bill, AccountID: ledger, Amount: part, Worth: worthBack(VouID) });
         over = roundTo(over - part, 2);
       }
     }
   }
-  return restored;
 }
 
 /** The cheque that a voucher has taken back, or 0. */
-const chequeTakenBack = (database: DatabaseSync, id: number): number =>
+export const chequeTakenBack = (database: DatabaseSync, id: number): number =>
   Number(
     prepared(
       database,
       "SELECT data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers WHERE VouID = ? AND NOT IsCancelled AND data ->> '$.TDTO.IsChequeReturn'",
     ).get(id)?.cheque ?? 0,
   );
-
-/** A cheque that counts again, as the `entry` goes by which it had come back; `restored` is what that had given back to the discounts. */
-export interface GoodCheque {
-  cheque: number;
-  entry: number;
-  restored?: Restored[];
-}
-
-/** The cheque that a voucher has taken back, which is about to go. Entries that were written long ago do not tell what they restored. */
-export function goodWithout(database: DatabaseSync, entry: number): GoodCheque | undefined {
-  const cheque = chequeTakenBack(database, entry);
-  return cheque ? { cheque, entry, restored: restoredBy(database, entry) } : undefined;
-}
-
-const restoredBy = (database: DatabaseSync, entry: number): Restored[] | undefined => {
-  const found = prepared(database, "SELECT data -> '$.RestoredList' AS list FROM vouchers WHERE VouID = ?").get(entry);
-  return found?.list ? JSON.parse(String(found.list)) : undefined;
-};
-
-/** Writes down what the entry for a returned cheque has restored, so that all is as before if it goes. */
-export function keepRestored(database: DatabaseSync, entry: number, restored: readonly Restored[]): void {
-  if (chequeTakenBack(database, entry))
-    prepared(database, "UPDATE vouchers SET data = json_set(data, '$.RestoredList', json(?)) WHERE VouID = ?").run(
-      JSON.stringify(restored),
-      entry,
-    );
-}
-
-/**
- * How much some return took along for each rupee of its goods: it may have been corrected since. Older entries do not tell what these
- * were `worth`.
- */
-const eachOf = (restored: readonly Restored[], worth: number): number =>
-  restored.reduce((total, { Amount, Worth = worth }) => total + Amount / Worth, 0);
 
 /** Papers that a cheque on account had paid, such as a journal, are paid by it again, as far as they are open. */
 export function payAgain(database: DatabaseSync, cheque: number): void {
@@ -123,45 +83,35 @@ export function payAgain(database: DatabaseSync, cheque: number): void {
 }
 
 /**
- * A cheque is money after all. Goods that came back before take along again what its return had restored, and those that came since
- * their part of its discount. Answers the bills that this has changed.
+ * A cheque is no money, or is money after all: goods that came back since it was written give their part of its discount back, or take it
+ * along again. Answers the bills that this has changed.
  */
-export function takeLetOffAgain(
+export const moveLetOff = (
   database: DatabaseSync,
-  { cheque, entry, restored }: GoodCheque,
+  cheque: number,
   bills: readonly OwnBill[],
-): OwnBill[] {
-  return bills.flatMap(({ bill, party }) => {
-    const discount = discountsFor(database, bill, party).find(({ VouID }) => VouID === cheque);
+  isMoney: boolean,
+): OwnBill[] =>
+  bills.flatMap(({ bill, party }) => {
+    const discount = discountsFor(database, bill, party, cheque).find(({ VouID }) => VouID === cheque);
     if (!discount) return [];
-    const own = { bill, party, ledger: discount.AccountID };
-    const isBefore = ({ VouID }: Data) => VouID < cheque;
-    const back = creditedGoods(database, bill);
-    let worth = worthOfBill(database, bill) - sum(back.filter(isBefore), 'worth');
-    let left: number = discount.Amount;
-    return back.flatMap((row) => {
-      if (isBefore(row)) return [];
-      const known = restored?.filter(
-        ({ VouID, RefVouID, AccountID }) => VouID === row.VouID && RefVouID === bill && AccountID === own.ledger,
+    const ledger: number = discount.AccountID;
+    const takenBack = takenBackOf(database, bill).filter(({ AccountID }) => AccountID === ledger);
+    const { since, stillOut } = backSince(database, bill, cheque);
+    return since.flatMap(({ VouID, worth }) => {
+      const share = roundTo((discount.Amount * worth) / stillOut, 2);
+      const taken = sum(
+        takenBack.filter((own) => own.VouID === VouID),
+        'Amount',
       );
-      const each = known && row.VouID < entry ? eachOf(known, row.worth) : left / worth;
-      const part = roundTo(each * row.worth, 2);
-      worth -= row.worth;
-      left -= part;
-      return part ? takeBack(database, row.VouID, own, part) : [];
+      return takeBack(database, VouID, { bill, party, ledger }, isMoney ? share : -Math.min(share, taken));
     });
   });
-}
 
 /** Which part of what was let off with some money has gone with goods of its bill that came back since. */
 function partGoneWithGoods(database: DatabaseSync, bill: number, money: number): number {
-  const [since, before] = [true, false].map((isSince) =>
-    sum(
-      creditedGoods(database, bill).filter(({ VouID }) => VouID > money === isSince),
-      'worth',
-    ),
-  );
-  return since && since / (worthOfBill(database, bill) - before);
+  const { since, stillOut } = backSince(database, bill, money);
+  return since.length ? sum(since, 'worth') / stillOut : 0;
 }
 
 /**
@@ -175,7 +125,8 @@ export function dropSecondLetOff(context: Context, { VouID, AccountID, VoucherTy
   const whole = cheque ? [...withoutBill(database, cheque), ...paidTwiceAsWhole(database, AccountID, VouID)] : [];
   const named = billsNamed(database, VouID)
     .flatMap((own) => paidTwice(database, own, VouID, cheque))
-    .filter(({ money }) => whole.every((own) => own.money !== money));
+    // What was written before had not paid it a second time.
+    .filter(({ money }) => money > VouID && whole.every((own) => own.money !== money));
   for (const { bill, party, money, share } of [...named, ...whole]) {
     const discount = discountsFor(database, bill, party, cheque).find((own) => own.VouID === money);
     if (!discount || discount.isNote) continue;

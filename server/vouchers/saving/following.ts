@@ -7,16 +7,7 @@ import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { debtsOf } from '../money/double-entry.ts';
 import { bringReturns } from '../money/credit-of-returns.ts';
 import { billsLetOff } from '../money/let-off.ts';
-import {
-  type GoodCheque,
-  goodWithout,
-  keepRestored,
-  keptOf,
-  payAgain,
-  type Restored,
-  restoreLetOff,
-  takeLetOffAgain,
-} from '../money/returned-cheques.ts';
+import { chequeTakenBack, keptOf, payAgain, restoreLetOff, moveLetOff } from '../money/returned-cheques.ts';
 import { allBehind, type OwnBill } from '../money/returns-and-exchanges.ts';
 import { closedYears } from '../record/closed-years.ts';
 import type { Voucher } from '../record/voucher.ts';
@@ -43,16 +34,17 @@ export function followWritten(database: DatabaseSync, voucher: Voucher, work: ()
   return changing(database, () => {
     const { VouID = 0, AccountID: party, records } = voucher;
     const { IsChequeReturn, ReferenceVouID } = records.TDTO ?? {};
-    const money = isOn(IsChequeReturn) ? number(ReferenceVouID) : VouID;
+    const bounced = isOn(IsChequeReturn) ? number(ReferenceVouID) : 0;
     const receivers = VouID ? receivedBy(database, VouID) : [];
-    const named = [...billsNamed(database, VouID), ...billsLetOff(database, money)];
+    const named = [...billsNamed(database, VouID), ...billsLetOff(database, bounced || VouID)];
     const back = allBehind(database, VouID);
     const id = work();
     const own = { bill: id, party };
     const parties = debtsOf(voucher).map(({ AccountID }) => AccountID);
     if (VouID) release(database, id, parties);
     const settled = [...named, ...back, ...billsNamed(database, id)];
-    keepRestored(database, id, settleAnew(database, settled));
+    if (bounced && !VouID) moveLetOff(database, bounced, billsLetOff(database, bounced), false);
+    settleAnew(database, settled);
     bringReturns(database, [own, ...allBehind(database, id)]);
     followSender(database, [...new Set([...receivers, ...receivedBy(database, id)])]);
     return id;
@@ -63,30 +55,28 @@ export function followWritten(database: DatabaseSync, voucher: Voucher, work: ()
 export function followTakenOut(database: DatabaseSync, id: number, work: () => void): void {
   changing(database, () => {
     touchGoods(database, id);
-    const good = goodWithout(database, id);
+    const cheque = chequeTakenBack(database, id);
     const receivers = receivedBy(database, id);
     const settled = [...billsNamed(database, id), ...billsLetOff(database, id), ...allBehind(database, id)];
     work();
     release(database, id);
-    settleAnew(database, settled, good);
+    settleAnew(database, settled, cheque);
     followSender(database, receivers);
   });
 }
 
 /**
  * A voucher that settled some bills was written, changed or taken out: what others have paid, let off and brought back of these is
- * set against them anew. `good` is a cheque that such a voucher had taken back, and that counts again. Answers what left the discounts
- * of goods that had come back.
+ * set against them anew. `cheque` is one that such a voucher had taken back, and that counts again.
  */
-function settleAnew(database: DatabaseSync, named: readonly OwnBill[], good?: GoodCheque): Restored[] {
-  if (good) payAgain(database, good.cheque);
-  const whole = good ? billsLetOff(database, good.cheque) : [];
+function settleAnew(database: DatabaseSync, named: readonly OwnBill[], cheque = 0): void {
+  if (cheque) payAgain(database, cheque);
+  const whole = cheque ? billsLetOff(database, cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
-  const touched = good ? takeLetOffAgain(database, good, bills) : [];
-  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, good?.cheque ?? 0));
-  const restored = restoreLetOff(database, bills);
+  const touched = cheque ? moveLetOff(database, cheque, bills, true) : [];
+  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, cheque));
+  restoreLetOff(database, bills);
   bringReturns(database, bills);
-  return restored;
 }
 
 /** Papers by which goods came in at another GST number of the company follow the one that has sent them. */
