@@ -174,11 +174,13 @@ function letOffBehind(
       const isOwn = (row: Data) => row.AccountID === account;
       // Older returns did not write down for which goods they have taken a discount along.
       const taken = told.filter(isOwn).map((row) => ({ worth: row.Worth ?? worth, letOff: row.Amount / ForexRate }));
+      // Goods that took none along keep their price, too: the discount came after them.
+      if (!taken.length) taken.push({ worth, letOff: 0 });
       return {
         RefVouID,
         AccountID: account,
         amount: sum(known.filter(isOwn), 'Amount') / ForexRate,
-        taken: !worth ? [] : taken.length ? taken : [{ worth, letOff: 0 }],
+        taken: worth ? taken : [],
       };
     });
   });

@@ -151,7 +151,7 @@ const withoutBill = (database: DatabaseSync, cheque: number): PaidTwice[] =>
   });
 
 function paidTwice(database: DatabaseSync, own: OwnBill, without: number, cheque: number): PaidTwice[] {
-  const leaving = tooMuchOf(database, own, keptOf(database, own, cheque), without);
+  const leaving = tooMuchOf(database, own, lastToLeave(database, own, cheque), without);
   // A receipt may name a bill more than once: a part of it was on account first.
   return [...Map.groupBy(leaving, ({ claim }) => claim.VouID)].map(([money, claims]) => ({
     ...own,
@@ -181,6 +181,9 @@ function paidTwiceAsWhole(database: DatabaseSync, party: number, without: number
   });
 }
 
-/** What pays a bill in the end, whatever else was paid since: the cheque that is good after all, and goods that came back. */
-export const keptOf = (database: DatabaseSync, { bill }: OwnBill, cheque: number): number[] =>
+/**
+ * What leaves a bill last if too much was paid of it: the cheque that is good after all, and goods that came back. Whatever was paid since
+ * goes first.
+ */
+export const lastToLeave = (database: DatabaseSync, { bill }: OwnBill, cheque: number): number[] =>
   cheque ? [cheque, ...cameBack(database, bill).map(({ VouID }) => VouID)] : [];

@@ -45,8 +45,9 @@ export function cameBack(database: DatabaseSync, bill: number, except = 0): Back
   return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
     const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
     if (!isReturn) {
-      // Half of the difference is what all goods came to that are below zero there.
-      const credited = creditedInExchange(database, VouID, moved > total ? (2 * worth) / (moved - total) : 0);
+      // Goods that come back stand below zero there, beside those that are sold.
+      const allBack = (moved - total) / 2;
+      const credited = creditedInExchange(database, VouID, allBack > 0 ? worth / allBack : 0);
       const exchanged = roundTo(Math.max(0, worth - credited), 2);
       return { VouID, worth: roundTo(worth, 2), credited, exchanged, rounded: 0 };
     }

@@ -7,7 +7,7 @@ import { billsNamed, giveBack, release } from '../money/bills-after-changes.ts';
 import { debtsOf } from '../money/double-entry.ts';
 import { bringReturns } from '../money/credit-of-returns.ts';
 import { billsLetOff } from '../money/let-off.ts';
-import { chequeTakenBack, keptOf, payAgain, restoreLetOff, moveLetOff } from '../money/returned-cheques.ts';
+import { chequeTakenBack, lastToLeave, payAgain, restoreLetOff, moveLetOff } from '../money/returned-cheques.ts';
 import { allBehind, type OwnBill } from '../money/returns-and-exchanges.ts';
 import { closedYears } from '../record/closed-years.ts';
 import type { Voucher } from '../record/voucher.ts';
@@ -74,7 +74,7 @@ function settleAnew(database: DatabaseSync, named: readonly OwnBill[], cheque = 
   const whole = cheque ? billsLetOff(database, cheque) : [];
   const bills = [...named, ...whole.filter(({ bill }) => named.every((own) => own.bill !== bill))];
   const touched = cheque ? moveLetOff(database, cheque, bills, true) : [];
-  for (const own of [...touched, ...bills]) giveBack(database, [own], keptOf(database, own, cheque));
+  for (const own of [...touched, ...bills]) giveBack(database, [own], lastToLeave(database, own, cheque));
   restoreLetOff(database, bills);
   bringReturns(database, bills);
 }
