@@ -305,7 +305,7 @@ export function vary(book: Book): void {
       WHERE VouID = ${first('Sale')} AND SNo = 1;
     DELETE FROM movements WHERE VouID = ${first('Sale', 1)};
     DELETE FROM movements WHERE VouID = ${first('Purchase', 1)};
-    UPDATE items SET Qty = 0 WHERE VouID IN (${first('Sale Order')}, ${first('Purchase Order')});
+    UPDATE items SET Qty = 0, data = json_set(data, '$.Free', 0) WHERE VouID IN (${first('Sale Order')}, ${first('Purchase Order')});
     UPDATE vouchers SET VoucherType = 'Stock Transfer', VoucherTypeID = ${series('Stock Transfer')}
       WHERE VouID = ${first('Sale', 2)};
     UPDATE vouchers SET VoucherType = 'Journal', VoucherTypeID = ${series('Journal')} WHERE VouID = ${first('Contra')};
