@@ -106,8 +106,8 @@ export function rateInAdvance(
   const { rate } = prepared(
     database,
     `${behind} SELECT sum(receipt.Amount) / sum(receipt.Amount / (source.data ->> '$.TDTO.ForexRate')) AS rate
-     FROM sources JOIN vouchers AS source ON source.VouID = id JOIN vouchers AS receipt ON receipt.SourceVouID = id
-     WHERE receipt.VoucherType = 'Receipt' AND source.data ->> '$.TDTO.CurrencyID' = ?2`,
+     FROM sources CROSS JOIN vouchers AS source ON source.VouID = id CROSS JOIN vouchers AS receipt ON receipt.SourceVouID = id
+     WHERE +receipt.VoucherType = 'Receipt' AND source.data ->> '$.TDTO.CurrencyID' = ?2`,
   ).get(JSON.stringify(lines), CurrencyID) as Data;
   return rate ?? ForexRate;
 }
