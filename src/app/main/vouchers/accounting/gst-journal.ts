@@ -6,7 +6,7 @@ import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import { isHsnCode } from '../../../shared/products/taxes.ts';
 import { deleteColumn } from '../page/delete-column.ts';
-import { headerFields } from '../page/header-fields.ts';
+import { headerFields, paysAllTax } from '../page/header-fields.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { moneyFields } from './fields.ts';
 
@@ -178,8 +178,7 @@ export const gstJournal: VoucherLayout<'taxes'> = {
       ],
     },
   ],
-  says: ({ kind, company }) =>
-    kind.trade === 'buys' && !isOn(company.EnableGST) ? 'Type what you pay, with its GST.' : '',
+  says: (form) => (paysAllTax(form) ? 'Type what you pay, with its GST.' : ''),
   home: [statType.path],
   commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'billwise', 'next', 'previous'],
 };

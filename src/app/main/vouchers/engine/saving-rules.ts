@@ -77,13 +77,6 @@ const shared = (early?: Asked['early']): Rule[] =>
 const hasInvoice = ({ VVDTO }: VoucherFormEngine) => !!VVDTO.TDTO.DocNo || VVDTO.Sides?.PartyKind !== 'Unregistered';
 const lacksTheirNo = ({ ShowInvoiceNo, VVDTO }: VoucherFormEngine) => ShowInvoiceNo && !VVDTO.TDTO.DocNo;
 
-const otherAmount = "Amount doesnot matches with supplier's invoice amount";
-const hasOtherAmount = (form: VoucherFormEngine) =>
-  form.VoucherType === 'Purchase' &&
-  !isOn(form.company.DisableSupplierBillAmountCheck) &&
-  hasInvoice(form) &&
-  differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount));
-
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
 const rules: Rule[] = [
   [
@@ -95,14 +88,14 @@ const rules: Rule[] = [
   ],
   ...shared(),
   [
-    `${otherAmount}. Type the rates with their GST.`,
+    "Amount doesnot matches with supplier's invoice amount",
     (form) =>
-      !isOn(form.company.EnableGST ?? true) &&
-      form.InvoiceAmount > ZeroIfNull(form.VVDTO.TDTO.Amount) &&
-      hasOtherAmount(form),
+      form.VoucherType === 'Purchase' &&
+      !isOn(form.company.DisableSupplierBillAmountCheck) &&
+      hasInvoice(form) &&
+      differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
     'InvoiceAmount',
   ],
-  [otherAmount, hasOtherAmount, 'InvoiceAmount'],
   [
     'Enter "Invoice No": the number of the paper that came with the goods.',
     (form) => lacksTheirNo(form) && form.behaviour === -1 && hasInvoice(form),

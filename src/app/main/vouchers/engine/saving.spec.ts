@@ -70,17 +70,6 @@ test.each(Object.entries(documents))('what is missing in a %s is told one after 
   expect(form.saving.ValidateVoucher()).toBe('');
 });
 
-test('whoever claims no GST back reads why his rates do not make up the bill', () => {
-  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Purchase, {} as Questions));
-  form.app.User = { UserID: 1, IsAdmin: true };
-  form.app.Company = { EnableGST: false };
-  form.BDList.push({ ProductID: 1, Qty: -50 });
-  [form.TotalValue, form.InvoiceAmount] = [2000, 2100];
-  form.VVDTO.AMDto.AccountID = 101;
-  expect(form.saving.ValidateVoucher()).toMatch(/Type the rates with their GST\.$/);
-});
-
 const [noNumber, otherAmount] = [
   'Enter "Invoice No": the number of the paper that came with the goods.',
   "Amount doesnot matches with supplier's invoice amount",

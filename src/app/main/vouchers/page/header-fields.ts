@@ -34,6 +34,10 @@ const dateLocked = (form: VoucherFormEngine) => {
   return viewing(form) || (!isFree && !app.User.TradingVoucherEditingDays);
 };
 
+/** Whether what is bought costs all that is paid: a business that is not under GST claims nothing of it back. */
+export const paysAllTax = ({ kind, company }: VoucherFormEngine): boolean =>
+  kind.trade === 'buys' && !isOn(company.EnableGST);
+
 /**
  * Every field of a voucher's header, by name; the screens choose from it. Flags without an owner are the server's. The
  * records are read through the engine, because replies replace them.

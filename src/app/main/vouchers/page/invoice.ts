@@ -1,5 +1,5 @@
 import { pickMany } from '../phone/bulk-picker.ts';
-import { expenses, finalTotals, headerFields, pick, totals } from './header-fields.ts';
+import { expenses, finalTotals, headerFields, paysAllTax, pick, totals } from './header-fields.ts';
 import { itemColumns, itemsInBrief } from './item-columns.ts';
 import type { VoucherLayout } from './layout.ts';
 import { scannedTo } from './scanned.ts';
@@ -42,6 +42,7 @@ export const invoice: VoucherLayout<'items'> = {
       shown: ({ device }) => !device.isPhone(),
     },
   ],
+  says: (form) => (paysAllTax(form) ? 'Type the rates with their GST.' : ''),
   scanned: scannedTo('Qty'),
   // The number on the supplier's bill comes first, then party or places; without them the products.
   home: [invoiceNo, party, location, fromWarehouse, toWarehouse].map(({ path }) => path),
