@@ -101,6 +101,14 @@ test.each<[string, Screen, own: string, chosen: string, told: string]>([
   expect(/Location: .*?(?= From)/.exec(page)?.[0] ?? '').toBe(told);
 });
 
+test('whoever chose only a place where he does not work reads which, and finds nothing there', async () => {
+  store.put('User', { ...store.find('User', 'Arun Selvam')!, UserLocations: '1' });
+  const RptDTO = { FromDate: '2026-04-01', ToDate: '2027-03-31', AccountIDs: '1' };
+  const there = { ...RptDTO, LocationIDs: '2', SelectedLocationNames: 'Dindigul Branch' };
+  const { RDTO, ReportData } = await call('report', { ...clerk, ScreenID: idOf('Ledger'), RptDTO: there });
+  expect([ReportData, filtersOf(idOf('Ledger'), RDTO, {})]).toEqual([[], ['Location: Dindigul Branch']]);
+});
+
 test('goods that do not move are worth what of them lies at the chosen place', async () => {
   const there = { LocationIDs: '2' };
   const summary = await run('StockSummary', { ...there, RegisterType: 'Closing Stock Summary' });

@@ -72,7 +72,7 @@ export function workplaces(context: Context, kind: 'Company' | 'Location'): Data
 
 /**
  * The names of the locations of which a report tells the caller: those that he has chosen, as far as he works there, or else all of his
- * own. Nothing where it leaves none out.
+ * own. Nothing where it leaves none out. Whoever chose only places where he does not work reads which, since he finds nothing.
  */
 export function locationsTold(context: Context, { LocationIDs, SelectedLocationNames }: Data): string {
   const [own, chosen] = [boundTo(context, 'Location'), ids(LocationIDs)];
@@ -81,6 +81,7 @@ export function locationsTold(context: Context, { LocationIDs, SelectedLocationN
   const told = all.filter(
     ({ LocationID }) => own.includes(LocationID) && (!chosen.length || chosen.includes(LocationID)),
   );
+  if (!told.length) return SelectedLocationNames;
   return told.length < all.length ? told.map(({ LocationName }) => LocationName).join(', ') : '';
 }
 
