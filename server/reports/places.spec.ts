@@ -97,6 +97,7 @@ test.each<[string, Screen, own: string, chosen: string, told: string]>([
   const { RDTO } = await call('report', asked);
   expect(filtersOf(idOf(screen), RDTO, {})).toEqual(told ? [told] : []);
   const { ColumnName } = await call('PrintReportDetails', asked);
+  expect(ColumnName.includes('Madurai')).toBe(told.includes('Madurai'));
   const [page] = await textOf(join(data, 'files', ColumnName));
   expect(/Location: .*?(?= From)/.exec(page)?.[0] ?? '').toBe(told);
 });

@@ -36,7 +36,7 @@ export function filtersOf(screen: number, DTO: Data, RDTO: Data): string[] {
 
 /** The name of a file with a report. Those of two accounts, companies, GST numbers or years can lie in one folder. */
 export function fileNameOf(title: string, company: string, DTO: Data, RDTO: Data): string {
-  const about = [DTO.OwnGSTNo, DTO.SelectedAccountNames, DTO.SelectedProductNames].filter(
+  const about = [DTO.OwnGSTNo, DTO.SelectedAccountNames, DTO.SelectedProductNames, DTO.SelectedLocationNames].filter(
     (names) => names && names.length <= 50,
   );
   return [title, ...about, DTO.SelectedCompanyNames || company, periodOf(DTO, RDTO)].filter(Boolean).join(', ');
