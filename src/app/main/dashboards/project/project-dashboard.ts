@@ -154,8 +154,13 @@ export class ProjectDashboardComponent {
     }
     const asked: Data = this.DTO()[accounts] ?? this.ownSales();
     // A balance of several accounts has no ledger of its own.
-    const address = addressOf(accounts && !asked.AccountIDs ? 'GroupLedger' : screen, this.phone);
-    await this.handOver.go(address, SESSION_REPORT_DATA, JSON.stringify({ ...asked, ...this.daysOf(period) }));
+    const report = accounts && !asked.AccountIDs ? 'GroupLedger' : screen;
+    if (!(await this.reports.mayOpen(report))) return;
+    await this.handOver.go(
+      addressOf(report, this.phone),
+      SESSION_REPORT_DATA,
+      JSON.stringify({ ...asked, ...this.daysOf(period) }),
+    );
   }
 
   /** A sales person sees what he sold. */
