@@ -29,15 +29,12 @@ async function saveAgain(id: number): Promise<string> {
 }
 const remove = async (VouID: number): Promise<string> => ask('DeleteVoucher', { VouID });
 
-/**
- * Does something that may be refused, as when more is sent away than there is. Where a supplier took wood back for more than it had cost,
- * what is left can be worth less than nothing, and nobody makes tables of that.
- */
+/** Does something that may be refused, as when more is sent away than there is. */
 const tried = async <T>(work: () => Promise<T>): Promise<T | undefined> => {
   try {
     return await work();
   } catch (failure) {
-    if (/has only|The rate of/.test(String(failure))) return undefined;
+    if (/has only/.test(String(failure))) return undefined;
     throw failure;
   }
 };
@@ -123,12 +120,12 @@ test.each([5, 31, 364295, ...freshNumbers])(
       const own = written.filter((paper) => paper.name === name);
       return own[dice(own.length || 1)]?.id;
     };
-    const back = (series: string, party: number, of: string) => async (day: number, pieces: number) => {
+    const back = (series: string, party: number, of: string, rate: number) => async (day: number, pieces: number) => {
       const id = some(of);
       if (!id) return 0;
       const body = await reader.type(series, party, {
         ...on(day),
-        goods: [[wood, pieces, at(90, { RefBillingID: branch.rowOf(id) })]],
+        goods: [[wood, pieces, at(rate, { RefBillingID: branch.rowOf(id) })]],
       });
       return (await ask('SaveVoucher', body)).Transaction?.VouID ?? 0;
     };
@@ -139,8 +136,9 @@ test.each([5, 31, 364295, ...freshNumbers])(
       useTops,
       send,
       sell: (day, pieces) => save('GST Invoice', 102, { ...on(day), goods: [[wood, pieces, at(90)]] }),
-      takeBack: back('Sales Return', 102, 'sell'),
-      sendBack: back('Purchase Return', 201, 'buy'),
+      takeBack: back('Sales Return', 102, 'sell', 90),
+      // No supplier gives more for wood than it has cost: what is left would be worth less than nothing.
+      sendBack: back('Purchase Return', 201, 'buy', 20),
       count: async (day, pieces) => {
         const body = await reader.type('Physical Stock', 0, { ...on(day), goods: [[wood, 0, { CountedQty: pieces }]] });
         return (await ask('SaveVoucher', body)).Transaction?.VouID ?? 0;
@@ -157,7 +155,7 @@ test.each([5, 31, 364295, ...freshNumbers])(
       }
       const now = booksOf(goods);
       const again = dice(3) ? undefined : written[dice(written.length || 1)]?.id;
-      expect(await saveAgain(again ?? id)).toMatch(/^$|cannot be below zero/);
+      expect(await saveAgain(again ?? id)).toBe('');
       expect(booksOf(goods), `saved ${again ?? id} again: ${done.join(', ')}`).toEqual(now);
       if (dice(3)) written.push({ id, name });
       else {
