@@ -44,6 +44,12 @@ async function save(
   state.TDTO.Amount = Math.round(BDDTO.NetAmount);
   return ask('SaveVoucher', { VVDTO: { ...state, BMDDTO }, BDList: [{ ...row, ...BDDTO }], ListOfBMPDTO }, who);
 }
+/** The same, entered on its own day, some days ago. */
+async function savedEarlier(daysAgo: number, paid: [mode: number, Amount: number][], Advance: number): Promise<number> {
+  const { VouID } = (await save(paid, Advance, 0, 'administrator', daysAgo)).Transaction;
+  database.prepare("UPDATE vouchers SET LogTime = VouDate || 'T12:00:00' WHERE ? IN (VouID, SourceVouID)").run(VouID);
+  return VouID;
+}
 const balance = (account: number) =>
   Number(database.prepare('SELECT sum(Debit - Credit) AS sum FROM postings WHERE AccountID = ?').get(account)!.sum);
 const balances = () => [cash, bank, customer].map(balance);
@@ -110,7 +116,7 @@ const receiptsOf = (order: number) =>
     .map(({ VouDate, Amount, mode }) => [daysBetween(String(VouDate), today()), mode, Amount]);
 
 test('money that comes later has a receipt of its day, and that of the first day stays', async () => {
-  const { VouID } = (await save([[byCash, 1000]], 1000, 0, 'administrator', 6)).Transaction;
+  const VouID = await savedEarlier(6, [[byCash, 1000]], 1000);
   const courses: [paid: [mode: number, Amount: number][], receipts: number[][]][] = [
     [
       [[byCash, 3000]],
@@ -160,7 +166,7 @@ test('money that comes later has a receipt of its day, and that of the first day
   expect(moved()).toEqual([0, 0, 0]);
 
   // An order that gets another day has its money on that, and the rest where it was.
-  const other = (await save([[byCash, 1000]], 1000, 0, 'administrator', 6)).Transaction.VouID;
+  const other = await savedEarlier(6, [[byCash, 1000]], 1000);
   for (const [Amount, daysAgo] of [
     [1500, 6],
     [1500, 5],
@@ -173,8 +179,25 @@ test('money that comes later has a receipt of its day, and that of the first day
   await ask('DeleteVoucher', { VouID: other });
 });
 
+test('who enters the order of yesterday today, and mistypes its advance, corrects it on its own day', async () => {
+  const { VouID } = (await save([[byCash, 500]], 500, 0, 'administrator', 1)).Transaction;
+  await save([[byCash, 5000]], 5000, VouID, 'administrator', 1);
+  expect(receiptsOf(VouID)).toEqual([[1, byCash, 5000]]);
+  // A part of it had come by card, and was forgotten.
+  const paid: [mode: number, Amount: number][] = [
+    [byCash, 3000],
+    [byCard, 2000],
+  ];
+  await save(paid, 5000, VouID, 'administrator', 1);
+  expect(receiptsOf(VouID)).toEqual([
+    [1, byCash, 3000],
+    [1, byCard, 2000],
+  ]);
+  await ask('DeleteVoucher', { VouID });
+});
+
 test('one of two cheques in advance comes back', async () => {
-  const { VouID } = (await save([[byCheque, 1000]], 1000, 0, 'administrator', 6)).Transaction;
+  const VouID = await savedEarlier(6, [[byCheque, 1000]], 1000);
   await save([[byCheque, 3000]], 3000, VouID, 'administrator', 6);
   const first = database.prepare('SELECT min(VouID) AS id FROM vouchers WHERE SourceVouID = ?').get(VouID)!.id;
   expect((await ask('ReturnCheque', { VouID: first, VouDate: today() })).Message).toBe('');

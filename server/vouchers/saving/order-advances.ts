@@ -134,9 +134,12 @@ interface Part {
   Remarks?: string;
 }
 
+/** Whether a paper was entered on an earlier day, whatever day it bears. The till was counted since. */
+const isFromEarlier = ({ LogTime }: StoredVoucher): boolean => LogTime < today();
+
 /**
- * Divides what is paid by now among the receipts of an order. Those of earlier days keep what had come by then, for the till was
- * counted since: what is more has come today. Anything else was a slip, and is corrected where it stands.
+ * Divides what is paid by now among the receipts of an order. Those from earlier keep what had come by then: what is more has come
+ * today. Anything else was a slip, and is corrected where it stands.
  */
 function partsPaid(paid: readonly Data[], rate: number, receipts: readonly VoucherBefore[]): Part[] {
   const left = new Map(paid.map((payment) => [payment, roundTo(payment.Amount * rate, 2)]));
@@ -149,7 +152,7 @@ function partsPaid(paid: readonly Data[], rate: number, receipts: readonly Vouch
       const payment = paid.find((own) => left.get(own) && fits(own));
       if (!payment) continue;
       const all = left.get(payment)!;
-      const Amount = receipt.VouDate < today() ? Math.min(all, receipt.Amount) : all;
+      const Amount = isFromEarlier(receipt) ? Math.min(all, receipt.Amount) : all;
       const more = roundTo(all - Amount, 2);
       left.set(payment, more);
       // What is noted beside a way to pay is about the money that came last.
@@ -187,7 +190,7 @@ export function receiveAdvance(
     const { AccountID: ContraID, ModeOfPaymentID } = payment;
     const header = { AccountID, ContraID, Amount, ModeOfPaymentID, Remarks: Remarks ?? about };
     // What came with the order follows the day of that.
-    const day = receipt?.VouDate ?? (before ? today() : VouDate);
+    const day = receipt?.VouDate ?? (before && isFromEarlier(before) ? today() : VouDate);
     const isFirst = day === before?.VouDate;
     write(context, 'Receipt', isFirst ? VouDate : day, header, {}, { SourceVouID: order }, receipt);
   }
