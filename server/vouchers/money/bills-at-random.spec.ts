@@ -78,6 +78,7 @@ test.each<[number, Party]>([
   [37, switchedOff],
   [59, switchedOff],
   [120, switchedOff],
+  [774788, switchedOff],
   [8, 'supplier'],
   [9, 'supplier whose bills nobody follows'],
   [10, 'supplier whom we pay no single bills'],

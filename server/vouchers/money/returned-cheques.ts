@@ -45,7 +45,8 @@ export function restoreLetOff(database: DatabaseSync, bills: readonly OwnBill[])
       let over = roundTo(sum(own, 'Amount') - sum(known, 'Amount'), 2);
       for (const { VouID, Amount } of own) {
         const part = Math.min(over, Amount);
-        if (part <= 0) break;
+        // A return also tells of goods that took no discount along.
+        if (part <= 0) continue;
         takeBack(database, VouID, { bill, party, ledger }, -part);
         over = roundTo(over - part, 2);
       }
