@@ -56,6 +56,15 @@ it.each([
   expect(balance(asset)).toBe(85_000);
 });
 
+it('takes what leaves the accumulated depreciation with a sold part for no loss of the year', async () => {
+  const asset = await assetWith(15, { [`${year}-04-01`]: 100_000 });
+  const accumulated = account(8, { AccountName: 'Accumulated Depreciation' });
+  const LedgerList = [entry(1, accumulated, 20_000), entry(2, asset, -20_000)];
+  await save('Journal', { VouDate: `${year}-04-01` }, { LedgerList });
+  expect(await enter([asset], `${year}-04-01`, `${year + 1}-03-31`)).toBe('');
+  expect(balance(asset)).toBe(68_000);
+});
+
 it('proposes the last day of each period, unless somebody typed another', async () => {
   const show = async (RptDTO: Data): Promise<Data> => (await ask('report', { ScreenID, RptDTO })).RDTO;
   const half = await show({ FromDate: `${year}-04-01`, ToDate: `${year}-09-30`, VouDate: `${year}-12-01` });

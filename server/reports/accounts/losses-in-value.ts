@@ -2,6 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { daysBetween, firstDayOf, lastDayOf, later, today, yearOf } from '../../basics/time.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { isInBalance } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { counted, type Request, round } from '../shared/request.ts';
@@ -14,11 +15,14 @@ import { balancesOn } from './balances.ts';
 
 export const depreciationRemark = 'Depreciation';
 
-/** The ledgers that bear depreciation: the one of the settings, and whatever else has its name from that. */
+/**
+ * The ledgers that bear depreciation: the one of the settings, and other expenses that have their name from that. An account such as
+ * "Accumulated Depreciation" stands in the balance sheet, and is debited when an asset is sold.
+ */
 const ledgersOfLoss = (store: Store): number[] =>
   store
     .list('Account')
-    .filter(({ AccountName }) => /depreciation/i.test(String(AccountName)))
+    .filter(({ AccountName, GroupID }) => /depreciation/i.test(String(AccountName)) && !isInBalance(store, GroupID))
     .map(({ AccountID }) => Number(AccountID))
     .concat(defaultLedgers(store).Depreciation);
 
