@@ -135,7 +135,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
   },
 
-  SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
+  SaveAdjustmentDetails: ({ AVDTO: state, VVDTO, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
     const { LedgerSNo, AccountID, TxtRefNameText, TxtDaysText, NewRefID, VType, BehaviourValue } = state;
     const amount = number(state.TxtAmountEditValue);
     const isMoney = ['Receipt', 'Payment'].includes(VType);
@@ -167,8 +167,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
       DueDays: TxtDaysText,
     };
     const others = rowsOf(ListOfOutstandingsDTO).filter((row) => !ofLedger(row, LedgerSNo));
-    // A bill that we write is called by its own number unless somebody names it.
-    const isOurs = VType === 'Journal' && BehaviourValue === 1;
+    // A bill that we write is called by its own number unless somebody names it. Journals of GST write one. Plain ones do so only where
+    // nothing is open that they could settle: TDS that a customer holds back belongs to his bill.
+    const isSettled = ({ Pending, AdjustedAmount }: Data) => number(AdjustedAmount) >= Math.abs(number(Pending));
+    const isBill = isOn(VVDTO?.IsPOSMode) || rows.every(isSettled);
+    const isOurs = VType === 'Journal' && BehaviourValue === 1 && isBill;
     return {
       Message: left && !TxtRefNameText && !isOurs ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',
       OutstandingCombo: [...others, ...settled, ...(left ? [{ ...rest, Amount: left }] : [])],

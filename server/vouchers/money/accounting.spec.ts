@@ -283,6 +283,23 @@ it.each([
   expect(bills.map(({ ReferenceNo }) => ReferenceNo)).toEqual([name]);
 });
 
+it.each([
+  ['says what it has not settled', 100, 0, 'Amount Yet To Be Adjusted : 100.00'],
+  ['says nothing once all is settled', 100, 100, ''],
+  ['becomes a bill of its own where no other is left', 1500, 1000, ''],
+])('a journal that credits somebody who owes 1000 %s', async (_, credited, AdjustedAmount, told) => {
+  const party = account();
+  await owe(party, 1000);
+  const entered = { VType: 'Journal', BehaviourValue: 1, TxtAmountEditValue: -credited };
+  const AVDTO = { AccountID: party, LedgerSNo: '1', ...entered };
+  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+  const OutstandingListJSON = JSON.stringify([{ ...OutstandingCombo[0], AdjustedAmount }]);
+  expect((await ask('SaveAdjustmentDetails', { AVDTO, OutstandingListJSON })).Message).toBe(told);
+  // Whoever bills a service means a bill of its own.
+  const service = { AVDTO, OutstandingListJSON, VVDTO: { IsPOSMode: true } };
+  expect((await ask('SaveAdjustmentDetails', service)).Message).toBe('');
+});
+
 it('depreciation is a tenth in a leap year too, and is entered in the year that was chosen', async () => {
   const asset = account(9, { Detail: { DepreciationRate: 10 } });
   await save('Journal', {}, { LedgerList: [entry(1, asset, 1000), entry(2, bank, -1000)] });
