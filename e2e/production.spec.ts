@@ -80,7 +80,17 @@ test('what a bill leaves out of a job card is told, and what it leaves of the ad
   await user.press('Enter');
   // Whoever saves at once has not read the first notice when the second one comes.
   await user.press('F10');
-  await user.isTold(/^Still open: [^,]*Fan[^,]* · .* paid in advance stays on the account of Mullai/);
+  await user.isTold(/^Still open for Mullai[^,]*Fan[^,]* · .* paid in advance stays on the account of Mullai/);
+
+  // Later somebody types the fan in place of taking it from there.
+  await page.getByLabel('Account Name').press('m');
+  await find(page, 'ullai');
+  await expect(page.getByRole('dialog', { name: 'Pending Details' })).toContainText('Ceiling Fan');
+  await user.press('Escape');
+  await scan(page, 'FN-1201');
+  await expect(items(page)).toContainText('Ceiling Fan');
+  await user.press('F10');
+  await user.isTold(/Still open for Mullai[^,]*: Job Card/);
 });
 
 test('a bill of materials brings what a production needs, and what was made gets its labels', async ({

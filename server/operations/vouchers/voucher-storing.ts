@@ -14,7 +14,7 @@ import { askAboutCounts } from '../../vouchers/checks/counted-twice.ts';
 import { refuseUnfinished } from '../../vouchers/checks/shared-rules.ts';
 import { askAboutShelves, watchSources } from '../../vouchers/checks/shelf-checks.ts';
 import { changeable, refuseMoreSpent, refuseOther, spentBy } from '../../vouchers/checks/who-may-change.ts';
-import { leftInNotes } from '../../vouchers/earlier/left-in-notes.ts';
+import { documentsLeftOpen } from '../../vouchers/earlier/documents-left-open.ts';
 import { refuseIfUsed } from '../../vouchers/earlier/open-lines.ts';
 import { saidIn } from '../../vouchers/entry/allowed-fields.ts';
 import { readVoucher } from '../../vouchers/entry/read-voucher.ts';
@@ -173,6 +173,6 @@ function refuseLate(context: Context, id: number): void {
 function savedAs(context: Context, id: number, { TakenOut = [] }: Data, before?: VoucherBefore): Data {
   const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
   const had = (before?.items ?? []).map(({ RefBillingID }) => RefBillingID);
-  const StillOpen = leftInNotes(context, id, [...had, ...TakenOut]);
+  const StillOpen = documentsLeftOpen(context, id, [...had, ...TakenOut]);
   return { Message: '', Transaction: { VouID, VouNo, QueryVouNo }, ...(StillOpen && { StillOpen }) };
 }

@@ -291,8 +291,8 @@ export class VoucherLoading {
     const next = form.keys.next();
     const isExpected = /^\d$/.test(next ?? '');
     if (next && !isExpected && !isReturn(form.kind)) {
-      const documents = joinFirst([...new Set(lines.map(({ DocNo }) => DocNo))], 3);
-      return form.messages.remind(`Still open: ${documents}. Choose the party again to take it over.`);
+      const documents = lines.map(({ DocNo }) => DocNo);
+      return this.tellOpen(documents, '. Choose the party again to take it over.');
     }
     if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
     this.tellLeftOut(lines);
@@ -302,13 +302,18 @@ export class VoucherLoading {
 
   /** Who takes a display from a job card, and not the labour beside it, gives that away unless he reads so. */
   private tellLeftOut(lines: readonly Data[]): void {
-    const { rows, messages } = this.form;
+    const { rows, kind } = this.form;
     const taken = new Set(rows.filled().map(({ RefBillingID }) => RefBillingID));
     const isTaken = ({ BillingID }: Data) => taken.has(BillingID);
     const documents = new Set(lines.filter(isTaken).map(({ DocNo }) => DocNo));
     const left = lines.filter((line) => documents.has(line.DocNo) && !isTaken(line));
-    const names = new Set(left.map(({ ProductName }) => ProductName));
-    if (names.size && !isReturn(this.form.kind)) messages.remind(`Still open: ${joinFirst([...names], 3)}`);
+    if (left.length && !isReturn(kind)) this.tellOpen(left.map(({ ProductName }) => ProductName));
+  }
+
+  /** The next voucher may stand beneath it before it is read, so it says whose they are. */
+  private tellOpen(names: readonly string[], advice = ''): void {
+    const { messages, VVDTO } = this.form;
+    messages.remind(`Still open for ${VVDTO.AMDto.AccountName}: ${joinFirst([...new Set(names)], 3)}${advice}`);
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */

@@ -204,7 +204,7 @@ export class VoucherSaving {
     const isCounter = isOn(IsPOSMode) && kind.rows === 'items';
     if (refund) messages.notice(`Refund: ${amountText(refund)}`);
     else if (!isCounter) messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
-    if (reply.StillOpen) messages.remind(`Still open: ${reply.StillOpen}`);
+    if (reply.StillOpen) messages.remind(`Still open for ${AMDto.AccountName}: ${reply.StillOpen}`);
 
     const onAccount = totals.leftOnAccount();
     if (onAccount)

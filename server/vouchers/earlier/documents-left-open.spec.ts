@@ -4,7 +4,7 @@ import { later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
-const { ask, save, type, open, goOn, bill, store, stop } = await startClerk();
+const { ask, save, type, open, goOn, bill, one, store, stop } = await startClerk();
 afterAll(stop);
 
 const [milk, lamp] = [1, 2];
@@ -68,4 +68,23 @@ test.each([
   // Or he bills the order, while somebody else has typed its goods into the notes.
   const ordered = await save(order, AccountID, { goods: [[milk, 10]] });
   expect(await bill(await goOn(ordered, series), 10)).toMatchObject({ Message: '', StillOpen: all });
+});
+
+test('a bill whose goods were typed says which order still holds money for them', async () => {
+  const AccountName = 'Whoever ordered a cake';
+  const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName });
+  const order = async (ProductID: number, Advance: number): Promise<number> => {
+    const typed = await type('Sales Order', AccountID, { goods: [[ProductID, 2]], details: { Advance } });
+    const ListOfBMPDTO = Advance ? [{ ModeOfPaymentID: 1, Amount: Advance }] : [];
+    return (await ask('SaveVoucher', { ...typed, ListOfBMPDTO })).Transaction.VouID;
+  };
+  const [paid, unpaid] = [await order(milk, 50), await order(lamp, 0)];
+  const typed = async (ProductID: number) =>
+    (await ask('SaveVoucher', await type('Counter Sale', AccountID, { goods: [[ProductID, 1]] }))).StillOpen;
+  expect(await typed(lamp)).toBeUndefined();
+  expect(await typed(milk)).toBe(`Sales Order ${one(`SELECT FullNo FROM vouchers WHERE VouID = ${paid}`)}`);
+  // Who takes the goods from their order bills its advance, too.
+  for (const own of [paid, unpaid])
+    expect(await bill(await goOn(own, 'GST Invoice'), 1)).toMatchObject({ Message: '', Transaction: {} });
+  expect(await typed(milk)).toBeUndefined();
 });
