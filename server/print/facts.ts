@@ -133,7 +133,7 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
   // A bill that bears no tax says all the same which one there would be.
   const wouldCross = () => taxesOf(voucher, stateCode(state), kind, undefined, voucher.GSTTrade).interstate;
   return {
-    underGST: isUnderGST(store) || isTaxed,
+    underGST: isUnderGST(store, voucher.VouDate) || isTaxed,
     isUnderLut: kind.trade === 'sells' && records.BMDDTO?.Taxation === underLut && mayGoUntaxed(voucher),
     interstate: isTaxed ? rows.some((row) => number(row.IGSTAmount)) : wouldCross(),
   };

@@ -28,12 +28,15 @@ export function ratesOn(store: Store, day = today()): ReadonlyMap<unknown, Data>
 export const chargesCess = (store: Store): boolean =>
   isOn(setup(store).Company.EnableTax3 ?? allRates(store).some((row) => Number(row.Tax3Rate) > 0));
 
-/** Whether the business is under GST at all. */
-export const isUnderGST = (store: Store): boolean => isOn(setup(store).Company.EnableGST ?? true);
+/** Whether the business is under GST: on a day, or at all. */
+export function isUnderGST(store: Store, day?: string): boolean {
+  const { EnableGST = true, GSTStartDate } = setup(store).Company;
+  return isOn(EnableGST) && (!day || dayOf(GSTStartDate) <= day);
+}
 
 /** What is left of a class's taxes on a day: none before the business came under GST, and cess only where it is charged. */
 export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
-  const taxed = isUnderGST(store) && dayOf(setup(store).Company.GSTStartDate) <= day;
+  const taxed = isUnderGST(store, day);
   const cess = taxed && chargesCess(store);
   return ({ GSTRate, Tax3Rate }) => ({ GSTRate: taxed ? GSTRate : 0, Tax3Rate: cess ? Tax3Rate : 0 });
 }

@@ -54,7 +54,7 @@ const book = [
     ['EnableDivisions', 'Products belong to divisions.'],
     [
       'EnableGST',
-      'Vouchers bear GST. Without a number, or under the composition scheme, say No: what you buy then costs all that you pay. Goods that were entered meanwhile stand at 18 % once it is Yes, and need their GST class and HSN code.',
+      'Vouchers bear GST. Without a number, or under the composition scheme, say No: what you buy then costs all that you pay. Before you say Yes, type the first day with tax as "Apply From" under GST Setup. Goods then have the Tax Class that you gave them meanwhile, else 18 %, and need their HSN code.',
     ],
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],

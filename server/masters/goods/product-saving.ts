@@ -5,6 +5,7 @@ import { type Data, isEmpty, isOn, read } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { readJson } from '../../basics/json.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { ratesOn } from '../business/gst.ts';
 import { demandKeeping, keep } from '../business/keeping.ts';
@@ -45,10 +46,25 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
     const own = {
       ...ratesIn(common),
       UnitName: store.get('UnitName', UnitID)?.ComboName ?? '',
-      GSTRate: ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0,
+      GSTRate: rateOfClass(store, GSTClassID),
     };
     return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
   });
+}
+
+const rateOfClass = (store: Store, GSTClassID: unknown): number => ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0;
+
+/** As long as a business is not under GST, its goods have a tax class. That is their GST class from the day on which it is. */
+export function classifyLate(store: Store): void {
+  for (const product of store.list('Product')) {
+    const Details: Data[] = product.Details ?? [];
+    const GSTClassID = Details.map(({ TaxClassID }) => number(TaxClassID)).find(Boolean);
+    if (!GSTClassID) continue;
+    const GSTRate = rateOfClass(store, GSTClassID);
+    // What they are given under GST holds, also should that be switched off and on again.
+    const rest = Details.map((row) => ({ ...row, TaxClassID: 0 }));
+    store.put('Product', { ...product, GSTClassID, GSTRate, Details: rest });
+  }
 }
 
 /** Codes that differ in capitals only are one code. */

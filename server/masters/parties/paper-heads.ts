@@ -35,7 +35,8 @@ export function businessHead(store: Store, { VouDate, ...place }: Place & { VouD
   const company = companyAt(store, place, VouDate);
   const { PrintName, Subcaption, Phone1, Phone2, MobileNo, EMail, Website, GSTNo, FSSAINo, State } = company;
   // Whoever has a number and charges no tax is under the composition scheme, and has to say so.
-  const remark = GSTNo && !isUnderGST(store) && 'Composition taxable person, not eligible to collect tax on supplies';
+  const remark =
+    GSTNo && !isUnderGST(store, VouDate) && 'Composition taxable person, not eligible to collect tax on supplies';
   const phones = [...new Set(filled([Phone1, Phone2, MobileNo]))].join(', ');
   const lines = [
     [Subcaption],

@@ -2,6 +2,7 @@ import { type Data, isOffered, isOn, words } from '../../../src/app/kit/data.ts'
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { kindOf, type Store } from '../../basics/store.ts';
+import { isUnderGST } from '../../masters/business/gst.ts';
 import { ledgersOf } from '../../masters/business/groups.ts';
 import { replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
@@ -9,6 +10,7 @@ import { type Setting, settingGroups, special } from '../../masters/business/set
 import { isJeweller, productSetup, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { refuseLooseGoods, weighLate } from '../../masters/goods/batches.ts';
+import { classifyLate } from '../../masters/goods/product-saving.ts';
 import { companyVariables } from '../../masters/parties/company.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { moveLate } from '../../vouchers/stock/stock-switched-on.ts';
@@ -123,9 +125,10 @@ export const settingOperations: Record<string, Handler> = {
         const isNew =
           changes.MaintainBatchwiseForAllProducts && !isOn(settings.Company.MaintainBatchwiseForAllProducts);
         if (isNew) refuseLooseGoods(context);
-        const wasJeweller = isJeweller(store);
+        const [wasJeweller, wasUnderGST] = [isJeweller(store), isUnderGST(store)];
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
         if (isJeweller(store) && !wasJeweller) weighLate(context);
+        if (isUnderGST(store) && !wasUnderGST) classifyLate(store);
         const isStockedNow = 'DisableInventory' in changes && !isOn(changes.DisableInventory);
         if (isStockedNow && isOn(settings.Company.DisableInventory))
           askAboutClosedYears(context, () => moveLate(database));

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 import { textOf } from '../../testing/pages.ts';
 import { sum } from '../record/sums-of-rows.ts';
@@ -13,8 +14,8 @@ afterAll(stop);
 const customer = 103;
 const sold = { goods: [[1, 2]] as [number, number][] };
 const setting = store.get('Setting', 1)!;
-const charges = (EnableGST: boolean) =>
-  void store.put('Setting', { ...setting, Company: { ...setting.Company, EnableGST } });
+const charges = (EnableGST: boolean, GSTStartDate = '') =>
+  void store.put('Setting', { ...setting, Company: { ...setting.Company, EnableGST, GSTStartDate } });
 const registered = (GSTNo: string, CompanyID = 1) => {
   const company = store.list('Company').find((one) => one.CompanyID === CompanyID) ?? { CompanyName: 'Sister' };
   const { CompanyID: id } = store.put('Company', { ...company, GSTNo });
@@ -31,8 +32,12 @@ test('whoever has no number is asked before his first tax, also where a correcti
   registered('');
   charges(false);
   const untaxed = await save('GST Invoice', customer, sold);
-  expect(await paper(untaxed)).toMatch(/ INVOICE /);
-  expect(await paper(untaxed)).not.toMatch(/TAX INVOICE|BILL OF SUPPLY|Composition/);
+  // So it is called still when the business has come under GST since.
+  for (const isUnderGST of [false, true]) {
+    charges(isUnderGST, later(today(), 1));
+    expect(await paper(untaxed)).toMatch(/ INVOICE /);
+    expect(await paper(untaxed)).not.toMatch(/TAX INVOICE|BILL OF SUPPLY|Composition/);
+  }
   charges(true);
 
   const bill = await type('GST Invoice', customer, sold);
@@ -60,10 +65,31 @@ test('whoever has a number and charges no tax writes bills of supply, which say 
   charges(false);
   const bread = await save('Counter Sale', 0, { ...sold, bill: { BillType: 'CASH' } });
   expect(await paper(bread)).toMatch(new RegExp(`GSTIN 33AABFS4821K1ZA ${remark} BILL OF SUPPLY`));
-  // He leaves the scheme, and copies of old bills say what these said.
-  charges(true);
-  expect(await paper(bread)).toContain(remark);
+  // He leaves the scheme, and copies of old bills say what these said. So do bills from before that are typed late.
+  charges(true, today());
+  const header = { VouDate: `${later(today(), -1)}T06:00:00.000Z` };
+  const late = await save('Counter Sale', 0, { ...sold, header, bill: { BillType: 'CASH' } });
+  for (const old of [bread, late]) expect(await paper(old)).toContain(`${remark} BILL OF SUPPLY`);
   const taxed = await paper(await save('Counter Sale', 0, { ...sold, bill: { BillType: 'CASH' } }));
   expect(taxed).toContain('TAX INVOICE');
   expect(taxed).not.toContain(remark);
+});
+
+test('the tax class that goods had before is their GST class from then on', async () => {
+  const choose = (SettingValue: string) => {
+    const CompanySettingComboList = [{ Field: 'EnableGST', SettingValue, IsChanged: true }];
+    return ask('SaveCompanySettingComboValues', { SetupMode: 'GlobalCompanySettings', CompanySettingComboList });
+  };
+  const taxed = async () => (await type('Counter Sale', 0, sold)).BDList[0].GSTRate;
+  const classAt = (rate: number) => store.list('GSTRate').find(({ IGSTRate }) => IGSTRate === rate)!.GSTClassID;
+  await choose('No');
+  const product = store.get('Product', 1)!;
+  store.put('Product', { ...product, Details: [{ LocationID: 1, TaxClassID: classAt(5) }] });
+  expect(await taxed()).toBe(0);
+  await choose('Yes');
+  expect(await taxed()).toBe(5);
+  // What they are given then is not undone by a setting that is switched off and on.
+  store.put('Product', { ...store.get('Product', 1)!, GSTClassID: classAt(18) });
+  for (const value of ['No', 'Yes']) await choose(value);
+  expect(await taxed()).toBe(18);
 });
