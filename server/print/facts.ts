@@ -1,5 +1,5 @@
 import { stateCode } from '../../src/app/core/constants/states.ts';
-import { mayGoUntaxed, taxesOf, type Trade, underLut } from '../../src/app/core/gst-taxes.ts';
+import { isOfSales, mayGoUntaxed, taxesOf, type Trade, underLut } from '../../src/app/core/gst-taxes.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { VTDTO, VTLocDTO } from '../../src/app/core/records/voucher-type.ts';
@@ -134,7 +134,7 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
   const wouldCross = () => taxesOf(voucher, stateCode(state), kind, undefined, voucher.GSTTrade).interstate;
   return {
     underGST: isUnderGST(store, voucher.VouDate) || isTaxed,
-    isUnderLut: kind.trade === 'sells' && records.BMDDTO?.Taxation === underLut && mayGoUntaxed(voucher),
+    isUnderLut: isOfSales(kind, voucher.GSTTrade) && records.BMDDTO?.Taxation === underLut && mayGoUntaxed(voucher),
     interstate: isTaxed ? rows.some((row) => number(row.IGSTAmount)) : wouldCross(),
   };
 }

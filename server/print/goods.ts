@@ -172,14 +172,14 @@ interface Summed {
 }
 
 /** Services and expenses of a GST journal: what each is for, and what it costs. */
-export function drawServices(paper: Paper, { rows, money }: VoucherFacts): void {
+export function drawServices(paper: Paper, { rows, money, isUnderLut }: VoucherFacts): void {
   paper.table<Data>(
     [
       numberColumn,
       { title: 'Description', text: (row) => row.ReferenceDetails ?? '' },
       { title: 'HSN', width: 60, text: (row) => row.HSNCode ?? '' },
       { title: 'Taxable', width: 80, right: true, text: (row) => money(row.TaxableAmount) },
-      { title: 'GST %', width: 40, right: true, text: (row) => plain(row.GSTRate) },
+      { title: 'GST %', width: 40, right: true, text: (row) => plain(isUnderLut ? 0 : row.GSTRate) },
     ],
     [{ rows }],
   );

@@ -63,7 +63,7 @@ const abroad = store.put('Account', {
   ...store.get('Account', customer),
   AccountID: 0,
   AccountName: 'Ceylon Lights',
-  Detail: {},
+  Detail: { Taxation: 2 },
   Addresses: [{ AccountAddressID: 9001, City: 'Colombo', Country: 'Sri Lanka' }],
 }).AccountID;
 const yen = store.put('Currency', {
@@ -126,6 +126,33 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
       ),
     ['Repair of the lift', 'Other expenses 50.00', 'Total 1,230.00', 'Place of supply Tamil Nadu (33)'],
     ['undefined', 'Round off'],
+  ],
+  [
+    'a price that was lowered after the invoice',
+    () =>
+      save(
+        'GST Inward',
+        { AccountID: abroad, ContraID: expense, GSTStatType: 7, DocNo: 'INV-7' },
+        { BDList: [{ ...service, Tax1Amount: 0, Tax2Amount: 0, GSTClassID: store.get('Product', 1)!.GSTClassID }] },
+        { BMDDTO: { DCDate: '2026-11-07' } },
+      ),
+    [
+      'CREDIT NOTE To ',
+      'Place of supply Sri Lanka (96)',
+      'Against invoice INV-7 of 07/11/2026',
+      'Repair of the lift 1,000.00 0 ',
+    ],
+    ['Their No.'],
+  ],
+  [
+    'a price that a supplier has lowered',
+    () => {
+      const { AccountID } = store.find('Account', 'Nandi Switchgear Works')!;
+      const header = { AccountID, ContraID: expense, GSTStatType: 9, DocNo: 'K-7' };
+      return save('GST Outward', header, { BDList: [service] });
+    },
+    ['DEBIT NOTE To Nandi Switchgear Works', 'Place of supply Tamil Nadu (33)', 'Their No. K-7'],
+    [],
   ],
   [
     'what was brought back',

@@ -1,6 +1,6 @@
 import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
-import { abroad } from '../../src/app/core/gst-taxes.ts';
+import { abroad, isIssued, isNoteToBuyer, isOfSales } from '../../src/app/core/gst-taxes.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
@@ -12,7 +12,7 @@ import type { StoredVoucher } from '../vouchers/record/voucher.ts';
 import type { VoucherFacts } from './facts.ts';
 import { payableOn } from './payments.ts';
 
-/** What others sent to the business, on paper of its own. */
+/** What others sent to the business, unless a journal of GST writes a note to a buyer. */
 const incoming: readonly KindName[] = [
   'Purchase',
   'Purchase Challan',
@@ -29,8 +29,8 @@ export const headerBlocks = (facts: VoucherFacts): string[][] =>
 /** Who buys or sells, and where the goods go if that is elsewhere. */
 function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
   if (!party) return [];
-  const { GSTNo, kind } = voucher;
-  const side = incoming.includes(kind.name) ? 'From' : 'To';
+  const { GSTNo, GSTTrade, kind } = voucher;
+  const side = incoming.includes(kind.name) && !isIssued(GSTTrade) ? 'From' : 'To';
   const [place, ...address] = party.deliverTo;
   return [
     // An export invoice names the country of its buyer.
@@ -42,10 +42,12 @@ function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
 /** Number and date of the voucher and of all papers that belong to it. */
 function numbersOf(facts: VoucherFacts): string[] {
   const { context, voucher, format, isInvoice, isTakenBack, foreign, currency } = facts;
-  const { FullNo, VouDate, kind, records } = voucher;
+  const { FullNo, VouDate, GSTTrade, kind, records } = voucher;
   const { TDTO = {}, BMDDTO = {} } = records;
   const returned = invoicesBehind(context, voucher);
   const theirNo = TDTO.DocNo !== FullNo && TDTO.DocNo;
+  // A note without goods is asked for the invoice that it changes, which is one of ours.
+  const isOurs = kind.rows === 'taxes' && isNoteToBuyer(GSTTrade);
   const theirDay = dayOf(dayOfTheirs(records));
   const theirDate = theirDay && ` of ${dayText(theirDay)}`;
   return [
@@ -56,7 +58,7 @@ function numbersOf(facts: VoucherFacts): string[] {
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
     ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${asPartyKnows(own).join(' of ')}`),
-    theirNo && `${format.ReferenceNoTitle || 'Their No.'} ${theirNo}${theirDate}`,
+    theirNo && `${isOurs ? 'Against invoice' : format.ReferenceNoTitle || 'Their No.'} ${theirNo}${theirDate}`,
     BMDDTO.PONo && `${(!theirNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
     BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
@@ -70,9 +72,9 @@ export const asPartyKnows = ({ FullNo, VouDate, DocNo, InvoiceDate }: Data): [nu
 
 /** What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it. */
 function placeOfSupply({ voucher, business, party }: VoucherFacts): string {
-  const { kind, StateCode } = voucher;
+  const { kind, GSTTrade, StateCode } = voucher;
   if (kind.internal || !kind.trade) return '';
-  const code = kind.trade === 'buys' ? stateCode(business.state) : StateCode;
+  const code = isOfSales(kind, GSTTrade) ? StateCode : stateCode(business.state);
   const name = code === abroad ? (party?.country ?? '') : stateName(code);
   return name && `Place of supply ${name} (${code})`;
 }

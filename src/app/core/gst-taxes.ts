@@ -65,7 +65,7 @@ export const mayGoUntaxed = ({ PartyKind }: Pick<Party, 'PartyKind'>): boolean =
 export const largeInvoice = 100_000;
 
 /** Whether a paper belongs to what the business sells. Journals say by their `trade` what they are about, not by their screen. */
-const isOfSales = ({ rows, trade: side }: VoucherKind, trade: Trade | ''): boolean =>
+export const isOfSales = ({ rows, trade: side }: VoucherKind, trade: Trade | ''): boolean =>
   rows === 'taxes' ? isIssued(trade) : side === 'sells';
 
 /** Whether a paper belongs to what suppliers charge. Under reverse charge and to customs the business owes the tax itself. */
