@@ -321,6 +321,7 @@ test('a jeweller sells by weight: rows weigh what the pieces of their batches do
     BatchInwardJSON: [batch],
   });
   expect(BDDTO).toMatchObject({ Qty: 2, GrossWeight: 16.5, NetWeight: 16 });
+  store.put('Setting', setting);
 });
 
 test('older vouchers are changed, and their goods come back, without a batch', async () => {

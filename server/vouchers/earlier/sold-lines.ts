@@ -7,7 +7,7 @@ import type { Context } from '../../basics/context.ts';
 import { firstDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
-import { defaultLedgers } from '../../masters/business/settings.ts';
+import { defaultLedgers, isJeweller } from '../../masters/business/settings.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { countOf, taxOnCharges } from '../record/sums-of-rows.ts';
 import { partsLeft } from '../stock/where-goods-lie.ts';
@@ -156,16 +156,19 @@ export const wasEverSold = ({ database, place }: Context, ProductID: unknown): b
     )
     .get(number(ProductID), place.CompanyID);
 
-/** To whom a single piece, such as a telephone with its number, went last; 0 for goods of which there are several alike. */
+/** To whom a single piece went last, such as a telephone or a ring; 0 for goods of which there are several alike. */
 export function lastBuyer({ database, store, place }: Context, { ProductID, BatchID }: SoldGoods): number {
   const product = store.get('Product', ProductID) ?? {};
-  const isSingle = isDevice(product) || product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE;
+  const isSingle = isDevice(product) || product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE || isJeweller(store);
   if (!isSingle || !(number(BatchID) > 0)) return 0;
+  // Of a heap of silver many people buy a little. Whoever took half of a batch or more has the piece itself, also if a chain was made
+  // shorter for him, or if he has bought one of two anklets.
   const last = database
     .prepare(
       `SELECT AccountID FROM movements JOIN vouchers USING (VouID)
-       WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND VoucherType IN ('Sale', 'Sale Challan')
-         AND (Owned < 0 OR QtyOut > 0)
+       WHERE movements.CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VoucherType IN ('Sale', 'Sale Challan')
+         AND max(-Owned, QtyOut) >= (
+           SELECT max(QtyIn) / 2 FROM movements WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
        ORDER BY movements.VouDate DESC, VouID DESC LIMIT 1`,
     )
     .get(place.CompanyID, number(ProductID), number(BatchID));

@@ -252,3 +252,36 @@ test.each([1, 2, ...freshNumbers])('the rate of a piece times its weight is what
     ).toBeLessThan(0.502);
   }
 });
+
+test.each<[piece: string, ProductID: number, batch: Data, sold: number, answer: RegExp]>([
+  ['long chain', chain, { Qty: 9 }, 9, /was sold by .* to "Guest". Choose that account/],
+  ['cut chain', chain, { Qty: 9 }, 8.2, /to "Guest"/],
+  ['single ring', ring, { Qty: 1 }, 1, /to "Guest"/],
+  ['pair of anklets', chain, { Qty: 60, GrossWeight: 60, AvgWeight: 30 }, 30, /to "Guest"/],
+  ['heap of silver', chain, { Qty: 500 }, 12.5, /^No bill here tells/],
+])('somebody without a name brings a %s that was sold on one', async (BatchName, ProductID, batch, sold, answer) => {
+  const trade = async (series: string, party: number, more: Data) => {
+    const body = await type(series, party, { goods: [[ProductID, more.Qty, { Rate: 6000 }]] });
+    const { BillingID } = body.BDList[0];
+    const { BatchID } = store.find('Batch', BatchName) ?? {};
+    const BatchInwardJSON = [{ BillingID, ProductID, BatchID, BatchName, QueryWarehouseID: 1, ...more }];
+    const { Message, Transaction } = await ask('SaveVoucher', { ...body, BatchInwardJSON });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  };
+  const bring = async () => {
+    const { VVDTO } = await type('Counter Sale', 0, {});
+    const asked = { VVDTO: { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: BatchName } };
+    const reply = (await ask('POSSelectProduct', { ...asked, BDListJSON: [], BatchInwardJSON: [] })).VVDTO;
+    return reply.ErrorMessage || reply.POSAlertMessage;
+  };
+  const guest = store.find('Account', 'Guest') ?? store.put('Account', { AccountName: 'Guest', GroupID: 22 });
+  await trade('Purchase', 201, { PurchaseRate: 6000, ...batch });
+  // Of several bills, one that was cancelled says nothing.
+  await ask('CancelVoucher', { VouID: await trade('GST Invoice', 104, { Qty: sold }) });
+  await trade('GST Invoice', guest.AccountID, { Qty: sold });
+  // It was weighed anew since.
+  const { BatchID } = store.find('Batch', BatchName)!;
+  store.put('Batch', { ...store.get('Batch', BatchID), GrossWeight: 70 });
+  expect(await bring()).toMatch(answer);
+});
