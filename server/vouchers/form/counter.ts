@@ -12,6 +12,7 @@ import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
 import { findChosen, findCode } from '../batches/scanned-codes.ts';
 import { rowsOfBatches, standsAlone } from '../prices/a-row-for-each-price.ts';
+import { priceInPiece } from '../prices/price-of-a-piece.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
@@ -205,8 +206,10 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
   const { database, store } = context;
   const kind = kindIn(context, state);
   const comesBack = takesBack(state, kind);
-  const typed = number(state.TxtRateText);
-  const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
+  const typed = mayChangeRates(context) && number(state.TxtRateText);
+  // What is typed before a piece is chosen is for its metal, as on an order. Of old gold nobody pays for the making.
+  const piece = comesBack ? undefined : batch;
+  const { Rate = 0, MetalRate } = typed ? priceInPiece(store, piece, typed, { worth: row.ForexRate }) : row;
   const { BatchID = 0, BatchName = '' } = batch ?? {};
   // Each box that is weighed lies on the scales by itself. Only pieces whose label tells their weight leave whole.
   const isMeasured = number(store.get('Product', row.ProductID)?.Decimals) > 0 && !isByWeight(store, batch);
@@ -243,7 +246,7 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
       BatchID,
       BatchName,
       Rate,
-      MetalRate: Rate === row.Rate ? row.MetalRate : 0,
+      MetalRate,
       // Another customer or price list changes nothing of what was paid.
       IsRateTyped: comesBack || Rate !== row.Rate,
       IsReturn: comesBack,

@@ -106,8 +106,8 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
   // An order was made at one price, if it had any: goods can have theirs in their batches alone.
   const isSettled = number(row.RefBillingID) && (number(row.Rate) || isOn(row.IsRateTyped));
   const isSold = kind.trade === 'sells' && directionOf(kind, row) === 1;
-  if (isSettled && !buysIn(kind, row))
-    return (batch) => (isSold ? { ...asBefore, ...agreedPrice(context, row, batch) } : asBefore);
+  const agreed = (batch: Data): Price => (isSold ? { ...asBefore, ...agreedPrice(context, row, batch) } : asBefore);
+  if (isSettled && !buysIn(kind, row)) return agreed;
   if (isRemaking(kind)) {
     // Goods that become others stay in one row: the server reckons what they are worth.
     const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
@@ -115,10 +115,9 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
     return () => ({ ...asBefore, Rate: average || asBefore.Rate });
   }
   // What somebody has allowed for one batch is not the price of another one.
-  const mayKeep = kind.trade === 'buys' || mayChangeRates(context);
-  const isKept = (batch: Data) => (mayKeep && isOn(row.IsRateTyped)) || isNamedIn(row, batch);
+  const isTyped = isOn(row.IsRateTyped) && (kind.trade === 'buys' || mayChangeRates(context));
   if (kind.trade === 'buys') {
-    const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
+    const isTold = (batch: Data) => buysIn(kind, row) || !(isTyped || isNamedIn(row, batch));
     return (batch) => ({
       ...asBefore,
       Rate: (isTold(batch) && roundTo(number(batch.PurchaseRate), 4)) || asBefore.Rate,
@@ -128,7 +127,11 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
   if (!product) return () => asBefore;
   const priceOf = (batch: Data): Price => {
     const taken = { UnitID: row.UnitID, Conversion: row.Conversion, BatchID: batch.BatchID };
-    const { Rate, MetalRate } = isKept(batch) ? row : rateFor(context, state, product, taken);
+    const { Rate, MetalRate } = isNamedIn(row, batch)
+      ? row
+      : isTyped
+        ? agreed(batch)
+        : rateFor(context, state, product, taken);
     return {
       Rate: number(Rate) || asBefore.Rate,
       MetalRate: number(MetalRate),
@@ -141,7 +144,7 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
 }
 
 /**
- * What a piece costs in a row that has come with a price. The order of a chain was made before anybody knew which one it would be: what
+ * What a piece costs in a row whose price was agreed or typed. An order of a chain is made before anybody knows which one it will be: what
  * was agreed is the price of a gram, and the chain brings its own weight and charges. A rate that was typed for one holds for all of it.
  */
 function agreedPrice({ store }: Context, row: Data, { BatchID }: Data): PriceInPiece {

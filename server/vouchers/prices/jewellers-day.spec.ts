@@ -104,6 +104,32 @@ test('each piece costs its metal and what was made of it, and coins leave one by
   expect(labels.map(({ caption }) => caption).slice(-2)).toEqual(['Price', 'Price per GM']);
 });
 
+test('a rate that is typed before the piece is chosen is for its metal', async () => {
+  const { VVDTO } = await type('Counter Sale', 0, {});
+  const state = { ...VVDTO, TxtRateText: '7300' };
+  const { BDCombo } = await scan(['CH-9'], { VVDTO: state });
+  expect(told({ BDCombo })).toEqual([['CH-9', 9, 75501]]);
+  // The cashier may not change rates.
+  const asked = { VVDTO: { ...state, TxtProductCodeText: 'CH-9' }, BDListJSON: [], BatchInwardJSON: [] };
+  expect(told(await ask('POSSelectProduct', asked, 'cashier'))).toEqual([['CH-9', 9, 76473]]);
+  // Old gold is bought for its metal alone.
+  expect(told(await scan(['CH-9'], { VVDTO: state }, 'RETURN'))).toEqual([['CH-9', -9, -65700]]);
+
+  const choose = async (row: Data, BatchName: string, Qty: number) => {
+    const { BatchID } = store.find('Batch', BatchName)!;
+    const { BillingID } = row;
+    const BatchInwardJSON = [{ BillingID, ProductID: chain, BatchID, BatchName, Qty, QueryWarehouseID: 1 }];
+    return (await ask('BatchAfterUpdateBehaviourWise', { VVDTO, BDJSON: [row], BatchInwardJSON })).BDDTO;
+  };
+  // Another piece brings its own charges, and so does the first one of a row at the desk.
+  expect(await choose(BDCombo[0], 'CH-PLAIN', 10)).toMatchObject({ Amount: 73000 });
+  const { BDList } = await type('GST Invoice', 104, { goods: [[chain, 9, { Rate: 7300, IsRateTyped: true }]] });
+  const row = await choose(BDList[0], 'CH-9', 9);
+  expect(row).toMatchObject({ Amount: 75501 });
+  // What is typed for a piece that is known holds for all of it.
+  expect(await choose({ ...row, Rate: 8000, MetalRate: 0 }, 'CH-PLAIN', 10)).toMatchObject({ Amount: 80000 });
+});
+
 test('an order is billed at its rate for a gram, with the weight and the charges of the piece that is there', async () => {
   const { AccountID } = store.put('Account', { AccountName: 'Bride', GroupID: 22, IsBillwiseOn: true });
   const agreed = { Rate: 7300, IsRateTyped: true };

@@ -50,6 +50,29 @@ test('a code that is lost while the cashier reads of the last one is named as so
   await vi.waitFor(() => expect(told.mock.lastCall![0]).toMatch(/^second/), patience);
 });
 
+test('a rate that was typed before an article is for each of the batches that are chosen then', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds['Counter Sale'], {} as Questions),
+  );
+  const billed: unknown[] = [];
+  vi.spyOn(form.stock, 'pickBatches').mockResolvedValue([{ BatchID: 1 }, { BatchID: 2 }]);
+  vi.spyOn(form.rows, 'replaceAll').mockImplementation(async () => {
+    const { BatchID, TxtRateText } = form.VVDTO;
+    billed.push([BatchID, TxtRateText]);
+    // The server asks for the batch first. Once that is billed, the next article has its own rate.
+    Object.assign(form.VVDTO, BatchID ? { TxtRateText: 0 } : { ShowBatchPopup: true });
+    return true;
+  });
+  form.VVDTO.TxtRateText = 7300;
+  form.counter.take('chain');
+  await vi.waitFor(() => expect(billed).toHaveLength(3), patience);
+  expect(billed.slice(1)).toEqual([
+    [1, 7300],
+    [2, 7300],
+  ]);
+});
+
 test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([
   ['nothing was told', [], false, true, true],
   ['two payments make up the bill', [{ Amount: 60 }, { Amount: 40 }], false, true, false],

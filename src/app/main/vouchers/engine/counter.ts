@@ -177,7 +177,7 @@ export class VoucherCounter {
     if (lines.length && !(await form.loading.choosePending(lines))) return `${code} is not on the bill.`;
     this.latest = form.rows.filled().find((row) => told(row) !== before.get(row.BillingID)) ?? this.latest;
     if (this.latest) form.showRow(this.latest);
-    const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;
+    const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage, TxtRateText } = form.VVDTO;
     Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
     // What people want to know of an article stops no scan.
     if (!ErrorMessage && !isOn(ShowBatchPopup) && POSAlertMessage) form.messages.notice(POSAlertMessage);
@@ -185,6 +185,8 @@ export class VoucherCounter {
     const batches = await form.stock.pickBatches(ProductID);
     const problems = batches.length ? [] : [`${code} is not on the bill.`];
     for (const batch of batches) {
+      // The rate that was typed with their article is for each of them.
+      form.VVDTO.TxtRateText = TxtRateText;
       const missing = await this.bill({ text: code, goods: { ProductID } }, batch);
       if (missing) problems.push(missing);
     }
