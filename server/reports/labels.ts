@@ -168,12 +168,13 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const size = sizeOfPiece(store, batch);
       const Qty = size || 1;
       const { Rate } = priceInPiece(store, batch, batchRate(store, batch) || number(product.SalesRate));
-      const each =
-        !size && gramsInOne(store, known) ? ` per ${store.get('UnitName', unitsOf(known)[0].UnitID)?.ComboName}` : '';
+      const unit = store.get('UnitName', unitsOf(known)[0].UnitID)?.ComboName;
+      const each = !size && gramsInOne(store, known) ? ` per ${unit}` : '';
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
-        batch: batch?.BatchName ?? '',
+        // What gold costs is another sum tomorrow, and what it weighs stays. Of long names the label leaves out the end.
+        batch: [size && `${size} ${unit}`, batch?.BatchName].filter(Boolean).join('  '),
         caption: `${MRP ? 'MRP' : 'Price'}${each}`,
         price: MRP
           ? roundTo(MRP * Qty, 2)
