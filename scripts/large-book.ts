@@ -50,7 +50,6 @@ function makeLargeBook(folder: string, vouchers: number): void {
     BillingID: `BillingID + ?1 * ${row}`,
     RefBillingID: `CASE WHEN RefBillingID THEN RefBillingID + ?1 * ${row} ELSE 0 END`,
     RefVouID: `RefVouID + ?1 * ${voucher}`,
-    CauseVouID: `CASE WHEN CauseVouID THEN CauseVouID + ?1 * ${voucher} ELSE CauseVouID END`,
     PostingID: 'NULL',
     MovementID: 'NULL',
     BillID: 'NULL',
