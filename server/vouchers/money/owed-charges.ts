@@ -17,7 +17,7 @@ const isBilled = ({ VoucherType }: Data): boolean => VoucherType === 'Sale';
  * The charges of which a customer still owes something, with that as `AmountDue`. Of one that has an invoice it is what is asked for
  * that. Before, it is what nobody has marked as received, nor paid in advance.
  */
-export function stillOwed(context: Context, charges: readonly Data[]): Data[] {
+function stillOwed(context: Context, charges: readonly Data[]): Data[] {
   const [billed, others] = [true, false].map((is) => charges.filter((charge) => isBilled(charge) === is));
   const asked = askedFor(
     context,
