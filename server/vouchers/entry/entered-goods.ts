@@ -1,4 +1,4 @@
-import { isRemaking, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn, produced, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -22,7 +22,7 @@ import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
 import type { ScreenState, Sides, VoucherBefore } from '../record/voucher.ts';
 import { sidesOfBill } from '../record/written-with.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
-import { checkRemaking, onItsSide, withCostOfMade, withHiddenRate } from '../stock/goods-in-and-out.ts';
+import { checkRemaking, onItsSide, withCostOfMade, withHiddenCosts } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
 
 export interface Goods {
@@ -106,10 +106,12 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
     // Who sells does not say what goods have cost: profits are reckoned from it.
     const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
+    const isMade = row.ListName === produced;
     return {
       ...row,
       ...currency,
-      CostRate: told || costOf(context, kind, row, currency.ForexRate, before, product),
+      // A production has shared its cost by what is expected of its products, also where that is nothing.
+      CostRate: told || (isMade ? 0 : costOf(context, kind, row, currency.ForexRate, before, product)),
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
     };
@@ -125,7 +127,7 @@ function valued(
   before: BDDTO | undefined,
   day: string,
 ): BDDTO {
-  const rated = withHiddenRate(context, given, before, day);
+  const rated = withHiddenCosts(context, given, before, day);
   const row = { ...rated, ...price(rated, terms) };
   return { ...row, ...onItsSide(kind, row) };
 }

@@ -6,14 +6,15 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
-import { detailsAt, insideRate, productsAt, seesCosts } from '../../masters/goods/products.ts';
-import { unitNames, unitOf } from '../../masters/goods/units.ts';
+import { detailsAt, productsAt, seesCosts } from '../../masters/goods/products.ts';
+import { type TradeUnit, unitNames, unitOf } from '../../masters/goods/units.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { pricesBeside, rateFor } from '../prices/rates.ts';
 import { dateOf } from '../record/requests.ts';
 import { buysOn, kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { countIn, stockHere } from '../stock/counted-goods.ts';
+import { costsInside } from '../stock/goods-in-and-out.ts';
 import { warehouseFor } from '../stock/warehouses-of-rows.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
@@ -42,8 +43,8 @@ export function productRow(context: Context, state: ScreenState, productID: unkn
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
     ...beginning(context, state, master),
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
-    ...(isRemaking(kind) && insideRow(context, state, product, context.store.get('Batch', row.BatchID))),
-    ...(tellsStock(context) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
+    ...(isRemaking(kind) && costsShown(context, unitOf(context, master, UnitID, dateOf(state)), row.BatchID)),
+    ...((isRemaking(kind) || tellsStock(context)) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
     IsRateTyped: false,
     EnableBatchPopup: !!kind.stock && isInBatches(product),
     ...warehouseFor(context, state, ProductID),
@@ -69,18 +70,16 @@ function beginning(context: Context, state: ScreenState, product: Data): Data {
   };
 }
 
-/** Goods that stay in the business come at their cost, which a batch may know better, with what lies of them at this location. */
-const insideRow = (context: Context, state: ScreenState, product: Data, batch?: Data): Data => ({
-  Rate: seesCosts(context) ? number(batch?.CostRate) || insideRate(product) : 0,
-  CostRate: seesCosts(context) ? number(batch?.CostRate) || product.CostRate : 0,
-  Stock: stockHere(context, product.ProductID, countIn(context, state)),
-});
+/** Goods that stay in the business come at their cost, for those who may know it. */
+const costsShown = (context: Context, unit: TradeUnit, BatchID: unknown): Data =>
+  seesCosts(context) ? costsInside(unit, context.store.get('Batch', BatchID)) : { Rate: 0, CostRate: 0 };
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
 export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
-  const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const unit = unitOf(context, product, row.UnitID, dateOf(state));
+  const { Conversion, CostRate } = unit;
   if (number(row.RefBillingID)) return backInUnit(context, state, row, Conversion);
   const { SalesRate, MRP } = pricesBeside(context, state, product, row);
   const buys = buysOn(context, state);
@@ -88,7 +87,7 @@ export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
   // What was typed for its batches is what the row is bought for, whatever its unit is.
   if (buys && row.BatchName && isOn(row.IsRateTyped)) return { Conversion, SalesRate, MRP, CostRate: cost };
   const rate = isRemaking(kindIn(context, state))
-    ? { Rate: seesCosts(context) ? CostRate : 0 }
+    ? costsShown(context, unit, row.CountedBatchID)
     : rateFor(context, state, product, row);
   return { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
 }

@@ -1,11 +1,13 @@
 import { afterAll, expect, it, vi } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { madeAt, productionCost } from '../../../src/app/core/production-cost.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startCarpenter, type Carpenter } from '../../testing/carpenter.ts';
 import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, open, save, stop, type } = reader;
+const { ask, database, open, save, stop, store, type } = reader;
 afterAll(stop);
 const { at, carpenter, change, on, rowOf } = startCarpenter(reader);
 
@@ -191,4 +193,52 @@ it('a production tells what its goods cost, while it is typed, saved and correct
   expect(await worth()).toBe(2000);
   await change(Transaction.VouID, {});
   expect(await worth()).toBe(2000);
+});
+
+const [piece, box] = [1, 2];
+it.each([
+  ['of panels nobody expects anything', 0, piece, [3083.33, 15416.67]],
+  ['panels go in boxes of two', 1000, box, [6166.67, 12333.33]],
+])('cabinets and panels bear what their production has shown: %s', async (_, CostRate, UnitID, costs) => {
+  const { wood, buy } = await carpenter();
+  await buy(1, 10, 1850);
+  const cabinet = store.put('Product', { ProductName: 'Cabinet', UnitID: piece, CostRate: 5000 });
+  const Units = [
+    { ProductUnitID: 1, UnitID: piece, Unit: 1 },
+    { ProductUnitID: 2, UnitID: box, ParentUnitID: piece, Unit: 2, Conversion: 2 },
+  ];
+  const panel = store.put('Product', { ProductName: 'Panel', UnitID: piece, CostRate, Units });
+  const { VVDTO, BDList } = await type('Production', 0, {
+    ...on(2),
+    goods: [
+      [cabinet.ProductID, 2, { ListName: 'Production List' }],
+      [panel.ProductID, 10, { ListName: 'Production List' }],
+      [wood, 10, { ListName: 'Consumption List' }],
+    ],
+  });
+  const panels = { ...BDList[1], UnitID };
+  const asked = { BDJSON: [panels], VVDTO, StartsFromSpecificColum: VVDTO.ColUnitID };
+  BDList[1] = { ...panels, ...(await ask('CalculateAllValues', asked)).BDDTO };
+  const { shares } = productionCost(BDList, 0);
+  expect([...shares.values()]).toEqual(costs);
+  for (const [row, cost] of shares) Object.assign(row, madeAt(row, cost));
+
+  const { Transaction } = await ask('SaveVoucher', { VVDTO, BDList });
+  const borne = database.prepare('SELECT Cost FROM movements WHERE VouID = ? AND Owned > 0 ORDER BY MovementID');
+  const stored = () => borne.all(Transaction.VouID).map(({ Cost }) => Cost);
+  expect(stored()).toEqual(costs);
+  // What is expected of the next ones says nothing of these.
+  store.put('Product', { ...cabinet, CostRate: 100 });
+  store.put('Product', { ...panel, CostRate: 900 });
+  await change(Transaction.VouID, {});
+  expect(stored()).toEqual(costs);
+  // Who may not know what goods cost sends none of it back.
+  const role = store.find('Role', 'Billing Clerk')!;
+  const Screens = [{ ScreenID: idOf('Production'), CanView: true, CanEdit: true }];
+  store.put('Role', { ...role, Screens, Special: { ...role.Special, TradingVoucherEditingDays: 30 } });
+  const { VVDTO: opened } = await open(Transaction.VouID);
+  const { BDList: unseen } = await ask('EditVoucher', { VouID: Transaction.VouID }, 'clerk');
+  expect(unseen[0]).toMatchObject({ Rate: 0, Amount: 0 });
+  expect((await ask('SaveVoucher', { VVDTO: opened, BDList: unseen }, 'clerk')).Message).toBe('');
+  expect(stored()).toEqual(costs);
 });

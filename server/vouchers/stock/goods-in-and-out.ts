@@ -14,7 +14,7 @@ import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { insideRate, seesCosts } from '../../masters/goods/products.ts';
-import { unitOf } from '../../masters/goods/units.ts';
+import { type TradeUnit, unitOf } from '../../masters/goods/units.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import { isCount } from './counted-goods.ts';
 
@@ -46,15 +46,24 @@ export const withoutWorth = (row: BDDTO): Data => ({ ...row, ...Object.fromEntri
 export const tellable = (context: Context, kind: VoucherKind): ((batch: Data) => Data) =>
   seesCosts(context) || tellsCosts(kind) ? (batch) => batch : withoutWorth;
 
-/** Who sees no rates leaves them empty: the row keeps the one that it had, or bears what its product costs. */
-export function withHiddenRate(context: Context, row: BDDTO, saved: BDDTO | undefined, day: string): Data {
-  if (seesCosts(context) || number(row.Rate)) return row;
-  if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
+/**
+ * What one of a unit costs that stays in the business and becomes something else, which a batch may know better. The cost rate is what
+ * is expected of it: productions share their cost by that.
+ */
+export function costsInside(unit: TradeUnit, batch: Data = {}): Pick<BDDTO, 'Rate' | 'CostRate'> {
+  const cost = number(batch.CostRate) * unit.Conversion;
+  return { Rate: cost || insideRate(unit), CostRate: cost || unit.CostRate };
+}
+
+/** Who sees no costs leaves them empty: the row keeps those that it had, or bears what its product costs. */
+export function withHiddenCosts(context: Context, row: BDDTO, saved: BDDTO | undefined, day: string): Data {
+  if (seesCosts(context)) return row;
+  if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID)
+    return { ...row, Rate: saved.Rate, CostRate: saved.CostRate };
   const product = context.store.get('Product', row.ProductID);
   if (!product) return row;
-  const unit = unitOf(context, product, row.UnitID, day);
   const batch = context.store.get('Batch', row.CountedBatchID);
-  return { ...row, Rate: number(batch?.CostRate) * unit.Conversion || insideRate(unit) };
+  return { ...row, ...costsInside(unitOf(context, product, row.UnitID, day), batch) };
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */

@@ -245,9 +245,9 @@ it.each<[what: string, table: Data, frame: Data, costs: number[]]>([
 ])('2 tables and 10 frames of one production share its cost by %s', async (_, table, frame, costs) => {
   const [wood, ...made] = [product(), product(0, table), product(0, frame)];
   await begin(wood, 10, 1000);
-  const rows = [table, frame].map(({ SalesRate = 0 }, index) => ({
+  const rows = [table, frame].map(({ SalesRate = 0, CostRate = 0 }, index) => ({
     ...row(made[index], '', [2, 10][index]),
-    ...{ ListName: 'Production List', SalesRate },
+    ...{ ListName: 'Production List', SalesRate, CostRate },
   }));
   const id = await save('Production', [...rows, { ...row(wood, '', 10), ListName: 'Consumption List' }]);
   const borne = database
