@@ -144,6 +144,13 @@ test('so it is where goods go to another place, and no warehouse here has more',
   for (const Qty of [12, 5]) expect((await send(Qty)).Message).toBe('');
 });
 
+test('half-finished goods are carried without a price', async () => {
+  const { ProductID } = store.put('Product', { ProductName: 'Frame', UnitID: 1 });
+  const goods: Goods[] = [[ProductID, 5]];
+  await save('Location Outward', 0, { goods, bill: { LocationTransferID: 2 } });
+  await save('Stock Transfer', 0, { goods, details: { FromWarehouseID: shop, ToWarehouseID: godown } });
+});
+
 test('a receipt is corrected on purpose when its goods lie on another shelf by now', async () => {
   const { ProductID: _, ...other } = store.get('Product', wire)!;
   const { ProductID } = store.put('Product', { ...other, ProductName: 'Flat Wire', AliasName: 'W-4' });

@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
-import { isRemaking, isReturn, type VoucherKind } from './constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
 import { isEmptyRow } from './gst-journals.ts';
 import type { Company } from './records/session.ts';
@@ -111,8 +111,8 @@ const isWorthless = (voucher: JudgedVoucher): boolean =>
   !ZeroIfNull(voucher.TDTO.Amount) &&
   !isEvenExchange(voucher) &&
   !isSetOff(voucher) &&
-  // A count that finds everything in its place is worth nothing.
-  !isRemaking(voucher.kind) &&
+  // Half-finished goods have no price, wherever they are carried. What lies there when the books begin was paid for.
+  (!voucher.kind.internal || !!voucher.kind.opening) &&
   !isOn(voucher.settings.AllowZeroValueInVoucher) &&
   !isOn(voucher.settings.HideRateAndAmountOptions);
 
