@@ -13,7 +13,7 @@ import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without
 import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-number-checks.ts';
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
-import { freeBeside } from '../../vouchers/earlier/free-beside.ts';
+import { withFreeBelow } from '../../vouchers/earlier/free-beside.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
@@ -242,8 +242,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     );
     const kind = kindIn(context, state);
     const ofBills = asked.filter((line) => number(line.BillingID));
-    const free = freeBeside(context, kind, ofBills, rows, voucher);
-    const chosen = linesChosen(context, state, rows, [...ofBills, ...free]);
+    const chosen = linesChosen(context, state, rows, withFreeBelow(context, kind, ofBills, rows, voucher));
     const documents = chosen.map(({ line }) => line.VouID);
     refuseOtherNumber(
       context,

@@ -1,42 +1,67 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { sum } from '../record/sums-of-rows.ts';
-import { itemsOf } from '../record/stored-rows.ts';
+import { countOf, sum } from '../record/sums-of-rows.ts';
 import { openLine } from './open-lines.ts';
 import { leftBeside } from './sold-lines.ts';
 
+/** A line of an earlier document, with how much of it is open, and how many of its free pieces. */
+interface LineWithFree {
+  row: BDDTO;
+  Pending: number;
+  PendingFree: number;
+}
+
 /**
- * What comes along unasked with the lines that somebody takes from earlier documents: goods that were free there, in rows of their own.
- * They leave with the first of what was sold beside them, and come back with the last. `rows` are those of the voucher in hand, and
- * `except` is its id.
+ * How many free pieces come along with so much of a line. They are given once: each part brings whole ones, and the last part what is
+ * left of them.
  */
-export function freeBeside(
+export const freeWith = ({ row, Pending, PendingFree }: LineWithFree, quantity: number): number =>
+  quantity >= Pending
+    ? PendingFree
+    : Math.min(PendingFree, Math.floor(roundTo((number(row.Free) * quantity) / (number(row.Qty) || 1), 4)));
+
+/** The rows with nothing but free pieces below a line. Those above all others belong to the first. */
+const freeBelow = `
+  SELECT free.BillingID FROM items AS sold JOIN items AS free USING (VouID)
+  WHERE sold.BillingID = ? AND NOT free.Qty AND sold.BillingID = (
+    SELECT BillingID FROM items WHERE VouID = free.VouID AND Qty ORDER BY SNo > free.SNo, abs(SNo - free.SNo) LIMIT 1)
+  ORDER BY free.SNo`;
+
+/**
+ * The lines that somebody takes from earlier documents, with what comes along unasked: goods that were free there, in rows of their own.
+ * They leave with the row above them as if they stood in it, and come back once all of that is back. `rows` are those of the voucher in
+ * hand, and `except` is its id.
+ */
+export function withFreeBelow(
   context: Context,
   kind: VoucherKind,
   asked: readonly Data[],
   rows: readonly BDDTO[],
   except: number,
 ): Data[] {
-  const document = prepared(context.database, 'SELECT VouID FROM items WHERE BillingID = ?');
-  const documents = new Set(asked.map(({ BillingID }) => number(document.get(number(BillingID))?.VouID)));
-  return [...documents].flatMap((VouID) => {
-    const items = itemsOf(context, VouID);
-    if (items.every(({ Qty }) => number(Qty))) return [];
-    const lines = items.map((row) => {
-      const { BillingID } = row;
-      const here = rows.filter(({ RefBillingID }) => RefBillingID === BillingID);
-      const own = asked.filter((line) => line.BillingID === BillingID);
-      const { Pending } = openLine(context, BillingID, except);
-      const left = leftBeside(Pending - sum(own, 'ImportQty', 4), row, here);
-      return { BillingID, left, isFree: !number(row.Qty), isTaken: here.length + own.length > 0 };
+  const below = prepared(context.database, freeBelow);
+  const open = (id: number) => {
+    const { row, Pending } = openLine(context, id, except);
+    const here = rows.filter(({ RefBillingID }) => RefBillingID === id);
+    return { row, left: leftBeside(Pending, row, here) };
+  };
+  const lines = Map.groupBy(asked, ({ BillingID }) => number(BillingID));
+  return [...lines].flatMap(([id, own]) => {
+    const quantity = sum(own, 'ImportQty', 4);
+    const free = below.all(id).flatMap((line) => {
+      const BillingID = number(line.BillingID);
+      if (lines.has(BillingID)) return [];
+      const [sold, given] = [open(id), open(BillingID)];
+      if (isReturn(kind) && quantity < sold.left) return [];
+      const row = { Qty: sold.row.Qty, Free: countOf(given.row) };
+      const ImportQty = freeWith({ row, Pending: sold.left, PendingFree: given.left }, quantity);
+      return ImportQty > 0 ? [{ BillingID, ImportQty }] : [];
     });
-    if (isReturn(kind) && lines.some(({ isFree, left }) => !isFree && left > 0)) return [];
-    return lines
-      .filter(({ isFree, isTaken, left }) => isFree && !isTaken && left > 0)
-      .map(({ BillingID, left }) => ({ BillingID, ImportQty: left }));
+    return [...own, ...free];
   });
 }

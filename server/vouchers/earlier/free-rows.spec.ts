@@ -63,21 +63,46 @@ test.each([
     [0, 10],
   ]);
 
-  // It comes with the first part, and what of it is left out is offered by itself.
+  // Each part brings its share, and what of that is left out comes with the last one.
   const taken = await take(then, party, 4);
   expect(counts(taken.BDList)).toEqual([
     [4, 0],
-    [0, 10],
+    [0, 4],
   ]);
   const [sold, free] = taken.BDList;
-  expect(await saveTaken(taken, [sold, { ...free, Free: 7 }])).toBe('');
-  expect((await offered(then, party)).lines).toMatchObject([{ Pending: 6 }, { Pending: 3, Qty: 10, Rate: 0 }]);
+  expect(await saveTaken(taken, [sold, { ...free, Free: 3 }])).toBe('');
+  expect((await offered(then, party)).lines).toMatchObject([{ Pending: 6 }, { Pending: 7, Qty: 10, Rate: 0 }]);
   expect(await saveTaken(await take(then, party, 6))).toBe('');
   expect((await goOn(document, then)).Message).toMatch(/taken over already/);
 
   const own = one(`SELECT sum(Owned) FROM lying WHERE ProductID = ${product}`);
   const hasMoved = first.endsWith('Note') ? moved : moved + (like === 104 ? -20 : 20);
   expect([stock(product), own]).toEqual([hasMoved, then.endsWith('Note') ? 0 : hasMoved]);
+});
+
+test('free goods leave with the row above them, from one document to the next', async () => {
+  const [party, kettle] = parties(104, 'Kettles');
+  const [[, iron], [, pen], [, cup]] = ['Irons', 'Pens', 'Cups'].map((name) => parties(104, name));
+  const goods: Goods[] = [
+    [cup, 0, { Free: 2 }],
+    [kettle, 5],
+    [iron, 10],
+    [pen, 0, { Free: 10 }],
+  ];
+  await save('Sales Order', party, { goods });
+  const rows = ({ BDList }: Data) => BDList.map(({ ProductID, Qty, Free }: Data) => [ProductID, Qty || Free]);
+  const note = await take('Delivery Note', party, 0, 5, 4);
+  expect(rows(note)).toEqual([
+    [kettle, 5],
+    [cup, 2],
+    [iron, 4],
+    [pen, 4],
+  ]);
+  expect(await saveTaken(note)).toBe('');
+  expect(rows(await take('GST Invoice', party, 5))).toEqual([
+    [kettle, 5],
+    [cup, 2],
+  ]);
 });
 
 test.each([

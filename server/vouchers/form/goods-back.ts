@@ -8,6 +8,7 @@ import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { unitsOf } from '../../masters/goods/products.ts';
 import { gramsInOne, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
+import { freeWith } from '../earlier/free-beside.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -261,6 +262,7 @@ function rowBack(
 ): BDDTO {
   const { store } = context;
   const sold = line.row;
+  const hasFree = number(sold.Qty) && number(sold.Free);
   const batch = BatchID
     ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName }
     : { BatchID: 0, BatchName: '' };
@@ -284,20 +286,15 @@ function rowBack(
     SchemeBy: '',
     SchemeRate: 0,
     Qty: -quantity,
-    Free: 0 - freeWith(context, state, line, quantity * shareOf({ line, UnitID })),
+    // Pieces that came free go back with those that were paid.
+    Free: hasFree
+      ? 0 - freeWith(openLine(context, line.BillingID, number(state.TDTO?.VouID)), quantity * shareOf({ line, UnitID }))
+      : 0,
     EnableBatchPopup: false,
     Source: undefined,
   };
   const counted = UnitID === sold.UnitID ? row : { ...row, UnitID, ...inUnit(context, state, { ...row, UnitID }) };
   return { ...counted, ...weightsOfRow(store, counted, BatchID ? [counted] : []) };
-}
-
-/** Pieces that came free go back with those that were paid: whole ones with each part, and with the last part what is left. */
-function freeWith(context: Context, state: ScreenState, { BillingID, row }: SoldLine, quantity: number): number {
-  if (!number(row.Free) || !number(row.Qty)) return 0;
-  const { Pending, PendingFree } = openLine(context, BillingID, number(state.TDTO?.VouID));
-  const share = Math.floor((number(row.Free) * quantity) / (number(row.Qty) || 1));
-  return quantity >= Pending ? PendingFree : Math.min(PendingFree, share);
 }
 
 /**

@@ -10,6 +10,7 @@ import { mayChangeRates } from '../../masters/business/roles.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
+import { freeWith } from '../earlier/free-beside.ts';
 import { findLine, piecesFor } from '../earlier/open-lines.ts';
 import { listedFor } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
@@ -73,7 +74,7 @@ export function takeOver(
   quantity: number,
   batches: readonly Wanted[] = [],
 ): Data {
-  const { kind, untaxed, Pending, PendingFree, SoldByUserID } = source;
+  const { kind, untaxed, SoldByUserID } = source;
   const line = priceTaken(context, state, source);
   const { EnableBatchPopup, Source } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
@@ -82,9 +83,7 @@ export function takeOver(
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
   const share = quantity / (countOf(line) || 1);
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
-  // Free pieces are given once: each part brings whole ones, and the last part what is left of them.
-  const free = quantity === Pending ? PendingFree : Math.min(PendingFree, Math.floor(part(line.Free)));
-  const pieces = number(line.Qty) ? { Qty: quantity, Free: free } : { Qty: 0, Free: quantity };
+  const pieces = number(line.Qty) ? { Qty: quantity, Free: freeWith(source, quantity) } : { Qty: 0, Free: quantity };
   const hasItsBatches = moved || goesBack(context, state, kind);
   return {
     ...line,
