@@ -81,12 +81,13 @@ async function writeVouchers(masters: Masters): Promise<number[]> {
   );
   for (const kind of [...kinds].sort((one, other) => one.behaviour - other.behaviour)) {
     const party = kind.internal ? 0 : kind.trade === 'buys' ? masters.Vendor : masters.Customer;
-    const own = isRemaking(kind) && { InwardOutward: 'Inward' as const, ListName: kind.parts?.[0], CountedQty: 50 };
+    const own = isRemaking(kind) && { InwardOutward: 'Inward' as const, CountedQty: 50 };
     const goods = kind.name === 'Physical Stock' ? [masters.Product] : [masters.Product, masters.Tracked];
     // What comes in is enough for all that leaves.
     const Qty = kind.behaviour < 0 ? 20 : 2;
     const body = await type(kind.series, party, {
-      goods: goods.map((ProductID) => [ProductID, Qty, { ...own }]),
+      // What is made is made of the other goods.
+      goods: goods.map((ProductID, index) => [ProductID, Qty, { ...own, ListName: kind.parts?.[index] }]),
       header: { SalesPersonUserID: masters.SalesPerson, DocNo: `D ${count}` },
       bill: { LocationTransferID: locationCompanyOf(store, { CompanyID: 1, LocationID: masters.Location }) },
       details: { FromWarehouseID: masters.Warehouse, ToWarehouseID: 1, TransportID: masters.Transport },

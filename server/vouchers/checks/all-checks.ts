@@ -26,7 +26,7 @@ import { checkSplits } from './batch-checks.ts';
 import { refuseBelowZero } from './below-zero.ts';
 import { askAboutSecondBill } from './bills-entered-twice.ts';
 import { checkBookings } from './bookings.ts';
-import { askAboutCosts } from './cost-checks.ts';
+import { askAboutCosts, askWhatWasUsed } from './cost-checks.ts';
 import { checkLimits } from './credit-limits.ts';
 import { checkDiscounts } from './discount-checks.ts';
 import { checkGifts } from './gift-checks.ts';
@@ -66,6 +66,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   refuseBelowZero(voucher, before);
   checkRates(voucher, context, before);
   askAboutCosts(voucher, context, before);
+  askWhatWasUsed(voucher, context);
   askAboutGrams(voucher, context, before);
   checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);

@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
+import { consumed, produced } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
-import { startClerk } from '../../testing/clerk.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
 
 const { ask, store, type, stop } = await startClerk();
 afterAll(stop);
@@ -27,4 +28,16 @@ test.each<[what: string, series: string, row: BDDTO, question: RegExp]>([
   const { Message } = await ask('SaveVoucher', { ...body, IsAskedFirst: true });
   expect(Message).toMatch(question);
   if (Message) expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
+});
+
+test('whoever makes goods of nothing is asked, unless they cost nothing the last time, too', async () => {
+  const make = (material: Goods[] = []) =>
+    type('Production', 0, { goods: [[ProductID, 20, { ListName: produced }], ...material] });
+  const question = { Message: expect.stringMatching(/^The "Consumption List" is empty/), AsksFirst: true };
+  const first = await ask('SaveVoucher', await make());
+  expect(first).toMatchObject(question);
+  expect((await ask('SaveVoucher', { ...(await make()), Agreed: [first.Message] })).Message).toBe('');
+  expect((await ask('SaveVoucher', await make())).Message).toBe('');
+  expect((await ask('SaveVoucher', await make([[1, 1, { ListName: consumed }]]))).Message).toBe('');
+  expect(await ask('SaveVoucher', await make())).toMatchObject(question);
 });

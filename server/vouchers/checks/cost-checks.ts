@@ -1,8 +1,9 @@
-import { isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { consumed, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { amountText } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
@@ -40,4 +41,23 @@ export function askAboutCosts(voucher: Voucher, context: Context, before?: Vouch
       : [];
   });
   if (dear.length) askFirst(context, `${dear.join('\n')}\nCheck quantity, unit and rate.`);
+}
+
+/**
+ * Whoever makes goods of nothing has mostly passed over what he used: it would lie in stock for ever. Milk is made of nothing each day, and
+ * so it was the last time.
+ */
+export function askWhatWasUsed({ kind, items, Amount, CompanyID, byProgram }: Voucher, context: Context): void {
+  if (!kind.parts || Amount || byProgram || items.some(({ ListName }) => ListName === consumed)) return;
+  const last = prepared(
+    context.database,
+    `SELECT Cost FROM movements JOIN vouchers USING (VouID)
+     WHERE movements.CompanyID = ? AND ProductID = ? AND VoucherType = 'Production' AND Owned > 0
+     ORDER BY movements.VouDate DESC, VouID DESC LIMIT 1`,
+  );
+  if (items.some(({ ProductID }) => last.get(CompanyID, number(ProductID))?.Cost !== 0))
+    askFirst(
+      context,
+      `The "${consumed}" is empty. What was made costs nothing then, and what it was made of stays in stock.`,
+    );
 }

@@ -54,7 +54,14 @@ const least: Partial<Record<KindName, [typed: Typed, lists?: Data]>> = {
   'Location Outward': [{ ...goods, bill: { LocationTransferID: branch } }],
   'Stock Journal': [{ goods: [[1, 2, { InwardOutward: 'Inward' }]] }],
   'Physical Stock': [{ goods: [[2, 0, { CountedQty: 3 }]] }],
-  Production: [{ goods: [[1, 2, { ListName: 'Production List' }]] }],
+  Production: [
+    {
+      goods: [
+        [1, 2, { ListName: 'Production List' }],
+        [3, 1, { ListName: 'Consumption List' }],
+      ],
+    },
+  ],
   Receipt: [money],
   'PDC Receipt': [money],
   Payment: [money],
