@@ -167,19 +167,21 @@ test('what was agreed in an order stays when its party, or by mistake another on
 });
 
 test.each([
-  ['Sales Order', /^Sales Order \d+ has another shipping address\. This bill keeps its own\.$/],
-  ['Delivery Note', /^$/],
+  ['Sales Order', 2, /^Sales Order \d+ has another shipping address\. This bill keeps its own\.$/],
+  // What has gone to several sites already has no site that stands for all, so the bill names the office alone.
+  ['Delivery Note', 4, /^$/],
 ])(
   'who bills a %s for another site as well is asked, as long as its goods are still here',
-  async (series, question) => {
+  async (series, site, question) => {
     const party = partyLike(104, `Builder with a ${series}`, {});
     for (const ShippingAddressID of [2, 0, 3])
-      await save(series, party, { goods: [[1, 1]], bill: { ShippingAddressID } });
-    const { VVDTO } = await type('GST Invoice', party, {});
+      await save(series, party, { goods: [[1, 1]], bill: { BillingAddressID: 4, ShippingAddressID } });
+    // The screen begins with the first address of the party, which is a site here.
+    const { VVDTO } = await type('GST Invoice', party, { bill: { ShippingAddressID: 1 } });
     const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
     const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
     const taken = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
-    expect(taken.VVDTO.BMDTO.ShippingAddressID).toBe(2);
+    expect(taken.VVDTO.BMDTO.ShippingAddressID).toBe(site);
     expect(taken.Question).toMatch(question);
   },
 );

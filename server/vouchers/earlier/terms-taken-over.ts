@@ -72,7 +72,7 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
   const fields = (Object.keys(captions) as (keyof SourceTerms)[]).filter(
     (field) => !isReturn(kind) || field === 'Taxation' || field === 'CurrencyID',
   );
-  const taken = isEmpty && sources.length ? joined(context, state, sources[0], fields) : state;
+  const taken = isEmpty && sources.length ? joined(context, state, sources, fields) : state;
   const kept = termsIn(context, taken);
   const others = sources
     .map(({ name, isDelivered, ...source }) => {
@@ -86,9 +86,22 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
   return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };
 }
 
-/** The state with some terms of a document. What this kind of voucher does not know, such as other currencies, stays out. */
-function joined(context: Context, state: ScreenState, source: Data, fields: readonly (keyof SourceTerms)[]): Data {
+/** Where a bill goes with its documents. One for goods that have gone to several sites already names its billing address alone. */
+function siteOf(sources: readonly Data[]): number {
+  const [first, ...others] = sources.map(({ BMDTO }) => number(BMDTO?.ShippingAddressID));
+  const isScattered = sources.every(({ isDelivered }) => isDelivered) && others.some((site) => site !== first);
+  return isScattered ? number(sources[0].BMDTO?.BillingAddressID) : first;
+}
+
+/** The state with some terms of the first document. What this kind of voucher does not know, such as other currencies, stays out. */
+function joined(
+  context: Context,
+  state: ScreenState,
+  sources: readonly Data[],
+  fields: readonly (keyof SourceTerms)[],
+): Data {
   const { store } = context;
+  const [source] = sources;
   const terms = termsIn(context, source);
   const { CDRate = 0, SPDRate = 0, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));
   const asked = currencyIn(context, { VT: state.VT, TDTO: only('CurrencyID ForexRate', source.TDTO) });
@@ -98,7 +111,8 @@ function joined(context: Context, state: ScreenState, source: Data, fields: read
   // Who sold the goods goes on with them, also when they come back.
   const { SalesPersonUserID } = source.TDTO;
   const seller = SalesPersonUserID && { SalesPersonUserID };
-  const { BillingAddressID, ShippingAddressID } = source.BMDTO ?? {};
+  const { BillingAddressID } = source.BMDTO ?? {};
+  const ShippingAddressID = siteOf(sources);
   return {
     ...state,
     TDTO: { ...state.TDTO, ...seller, ...asked, ...(isDatedAnew && { ForexRate: today }) },
@@ -107,7 +121,7 @@ function joined(context: Context, state: ScreenState, source: Data, fields: read
       CDRate,
       SPDRate,
       ...(number(BillingAddressID) && { BillingAddressID }),
-      ...(number(ShippingAddressID) && { ShippingAddressID }),
+      ...(ShippingAddressID && { ShippingAddressID }),
     },
     BMDDTO: { ...state.BMDDTO, Taxation },
   };
