@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { type KindName, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { type KindName, produced, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
 import type { Questions } from './questions.ts';
@@ -92,4 +92,13 @@ test.each([
   form.VVDTO.AMDto.AccountID = 101;
   form.VVDTO.TDTO.DocNo = DocNo;
   expect(form.saving.ValidateVoucher()).toBe(problem);
+});
+
+test('a production shows what it costs, also while a question about it waits', () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Production, {} as Questions));
+  form.app.User = { UserID: 1, IsAdmin: true };
+  form.BDList.push({ ListName: produced, ProductID: 1, Qty: 20, SalesRate: 40 });
+  form.totals.BillingSummary();
+  expect([form.saving.ValidateVoucher(), form.TotalValue, form.VVDTO.TDTO.Amount]).toEqual(['', 800, 0]);
 });

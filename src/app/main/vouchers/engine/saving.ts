@@ -30,9 +30,9 @@ export class VoucherSaving {
     const { form } = this;
     const { VVDTO, app } = form;
     if (app.IsAccountLogin && app.AccountID > 0 && !VVDTO.AMDto.AccountID) VVDTO.AMDto.AccountID = app.AccountID;
-    // A voucher is worth what its rows say.
+    // A voucher is worth what its rows say. Goods that become others are summed up at what they cost, not at what they sell for.
     if (form.isLedgerOnly()) VVDTO.TDTO.Amount = sum(form.LedgerList, 'Credit');
-    else if (!form.IsAccountingVoucher())
+    else if (!form.IsAccountingVoucher() && !isRemaking(form.kind))
       VVDTO.TDTO.Amount = RoundValue(form.TotalValue + ZeroIfNull(VVDTO.BMDTO.Round), 2);
     return problemOf(form);
   }
