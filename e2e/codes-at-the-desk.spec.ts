@@ -30,6 +30,30 @@ for (const late of [0, 120, 800])
     await expect(page.getByLabel('Taxable Amt')).toHaveValue(`${taxable.toLocaleString('en-IN')}.00`);
   });
 
+test('what is scanned while the cursor stands in a discount or the date gets its row', async ({ page, user }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'murugan');
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await route.continue();
+  });
+  const scans = async (code: string, name: RegExp) => {
+    await scan(page, code);
+    await page.keyboard.type('2\n', { delay: 80 });
+    await expect(items(page).getByRole('row', { name })).toBeVisible();
+  };
+  await scans('EL-0912', /LED Bulb 9 W.*144\.00/);
+  for (const [box, text, code, name] of [
+    ['Cash Disc Amt', '5', 'FN-1201', /Ceiling Fan.*3,450\.00/],
+    ['Date', '28-12-2026', 'SW-0601', /Switch 6 A 1-Way.*77\.00/],
+  ] as const) {
+    await page.getByLabel(box, { exact: true }).first().click();
+    await page.keyboard.type(text, { delay: 80 });
+    await scans(code, name);
+  }
+  await expect(items(page).locator('kit-entry-row')).toHaveCount(4);
+});
+
 test('while a batch is named, the code of an article begins its row, and any other is the name', async ({
   page,
   user,

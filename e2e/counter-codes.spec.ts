@@ -39,6 +39,32 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await expect(code).toBeFocused();
 });
 
+test('what is scanned while the cursor stands in a discount or a customer’s number is paid, too', async ({
+  page,
+  user,
+}) => {
+  await user.opens('/vouchers/pos');
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await route.continue();
+  });
+  await scan(page, 'EL-0912');
+  for (const [box, text, code, name] of [
+    ['Cash Disc Amt', '5', 'FN-1201', 'Ceiling Fan'],
+    ['Mobile No', '9800011981', 'SW-0601', 'Switch 6 A 1-Way'],
+  ]) {
+    await page.getByLabel(box, { exact: true }).click();
+    await page.keyboard.type(text, { delay: 80 });
+    await scan(page, code);
+    await expect(items(page)).toContainText(name);
+  }
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+  await page.unrouteAll({ behavior: 'wait' });
+  await user.press('PageUp');
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*Switch 6 A 1-Way/);
+});
+
 test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

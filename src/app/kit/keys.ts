@@ -226,7 +226,12 @@ export class Keys {
     const { giveWay, leaveToCode } = this.layers.at(-1)!;
     const leave = giveWay ?? (taker && leaveToCode);
     this.layers.at(-1)!.isPassedOver = true;
-    if (!leave && taker) return void taker(code);
+    if (!leave && taker) {
+      // Whoever types a quantity and scans the next article has finished with the quantity.
+      commitFocused(this.document);
+      // What follows from it may bring all rows anew. The code waits for them, or its goods would go with the old ones.
+      if (!this.isCovered()) return void taker(code);
+    }
     leave?.();
     // It was read while the screen opened, which turns out to take none.
     if (taker) this.waiting.putBack(code);
@@ -365,14 +370,8 @@ export function useKeys(map: KeyMap): void {
 /** Hands over what a scanner reads, wherever the cursor is, for as long as the calling component lives. */
 export function useScans(take: (code: string) => unknown): void {
   const { takers } = inject(Keys).scans;
-  const document = inject(DOCUMENT);
-  const taker = (code: string) => {
-    // Whoever types a quantity and scans the next article has finished with the quantity.
-    commitFocused(document);
-    take(code);
-  };
-  takers.push(taker);
-  inject(DestroyRef).onDestroy(() => takers.splice(takers.indexOf(taker), 1));
+  takers.push(take);
+  inject(DestroyRef).onDestroy(() => takers.splice(takers.indexOf(take), 1));
 }
 
 /** Makes the focused editor report what was typed into it, as leaving it would. Editors report a text only once. */

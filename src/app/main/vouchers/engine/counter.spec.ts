@@ -34,6 +34,21 @@ test('a bill that was closed under the question of another one gets no goods of 
   expect(told.mock.calls[0][0]).toMatch(/not on this bill.*third$/);
 });
 
+test('a tile that is touched while the customer brings all rows anew waits for them', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds['Counter Sale'], {} as Questions),
+  );
+  const billed = vi.spyOn(form.rows, 'replaceAll').mockResolvedValue(true);
+  const customer = Promise.withResolvers<void>();
+  void form.busy.during(customer.promise);
+  form.counter.takeChosen({ ProductID: 7 });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(billed).not.toHaveBeenCalled();
+  customer.resolve();
+  await vi.waitFor(() => expect(billed).toHaveBeenCalled(), patience);
+});
+
 test('a code that is lost while the cashier reads of the last one is named as soon as he has read it', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
   const form = TestBed.runInInjectionContext(

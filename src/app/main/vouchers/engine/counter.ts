@@ -98,6 +98,8 @@ export class VoucherCounter {
     const { form, waiting } = this;
     let isCounted = true;
     while (waiting.length) {
+      // A finger that leaves the customer's number for a tile does both at once, and the customer brings all rows anew.
+      while (form.busy.covered()) await new Promise((resolve) => setTimeout(resolve, 10));
       const asked = waiting.shift()!;
       const problem = await this.bill(asked);
       this.missing = problem ? 'code' : undefined;
