@@ -20,6 +20,7 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await user.opens('/vouchers/MSaleInvoice');
   const bar = page.getByText('AMOUNT:');
   await page.getByRole('button', { name: 'Search' }).tap();
+  const search = (await page.getByRole('dialog').getByRole('combobox').boundingBox())!;
   await page.keyboard.type('vaari');
   await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
   await expect(page.getByLabel('Account Details')).toHaveValue(/Madurai/);
@@ -31,6 +32,7 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await expect(row.getByLabel('Amount', { exact: true })).not.toHaveValue(/^(0.00)?$/);
   await checkPage(page, 'phone-row');
   await page.setViewportSize({ width: 390, height: 844 });
+  const command = (await row.getByRole('button', { name: 'Proceed' }).boundingBox())!;
   await row.getByRole('button', { name: 'Proceed' }).tap();
   await expect(bar).toContainText('7,045.00');
 
@@ -43,6 +45,10 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await checkPage(page, 'phone-invoice');
   await page.setViewportSize({ width: 390, height: 844 });
   await user.click('Save');
+  // A notice hides neither what is typed into next nor what is pressed next.
+  const notice = (await page.getByRole('status').getByText('Voucher saved').locator('..').boundingBox())!;
+  expect(notice.y).toBeGreaterThan(search.y + search.height);
+  expect(notice.y + notice.height).toBeLessThan(command.y);
   await user.isTold('Voucher saved successfully');
   const items = page.getByRole('list', { name: 'Items' });
   await expect(items).toContainText('No Records Found');
