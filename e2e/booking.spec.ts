@@ -58,7 +58,13 @@ test.describe('on a device that has the time of another country', () => {
     await user.click('Cancel');
     await user.reads('The advance of 200.00 stays on the account.', 'Cancel');
     await user.click('Make Invoice');
+    await expect(page.getByRole('heading', { name: 'POS' })).toBeVisible();
     await expect(row).toContainText('12:00');
+    // Somebody else has served her in the end.
+    await row.getByRole('gridcell', { name: 'Farida Begum' }).click();
+    await page.keyboard.type('Aru', { delay: 80 });
+    await user.press('Enter');
+    await expect(row.getByRole('gridcell', { name: 'Arun Selvam' })).toBeVisible();
     await user.press('F7');
     const left = await page.getByLabel('Left To Pay').inputValue();
     await expect(payments(page).getByLabel('Balance')).toHaveValue(left);

@@ -245,11 +245,16 @@ test('two people serve one customer, and each row says who it was', async ({ pag
   await expect(rowsOf('Farida Begum')).toHaveCount(3);
   await user.choose({ Saleperson: 'Arun Selvam' });
   await expect(rowsOf('Farida Begum')).toHaveCount(1);
+  // Whoever is chosen next sells what comes next, also one more of the same.
+  await user.choose({ Saleperson: 'Farida Begum' });
+  await scan(page, 'FN-1201');
+  await expect(rowsOf('Arun Selvam')).toHaveCount(2);
+  await expect(rowsOf('Farida Begum')).toHaveCount(2);
   await user.press('F10');
   await expect(items(page)).not.toContainText('Ceiling Fan');
   await user.press('PageUp');
   await expect(rowsOf('Arun Selvam')).toHaveCount(2);
-  await expect(rowsOf('Farida Begum')).toHaveCount(1);
+  await expect(rowsOf('Farida Begum')).toHaveCount(2);
 });
 
 test('a counter that stays open follows changed settings', async ({ page, user }) => {

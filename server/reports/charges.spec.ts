@@ -165,3 +165,27 @@ test('of a bill that two people have served each has what he sold, in every repo
     }
   }
 });
+
+test('goods that nobody had sold are nobody’s when they come back on the bill of a seller, in every report', async () => {
+  const day = '2026-08-16';
+  const { UserName } = store.get('User', UserID)!;
+  const header = (SalesPersonUserID: number) => ({ VouDate: `${day}T06:30:00.000Z`, SalesPersonUserID });
+  const sold = await save('Counter Sale', 1, { header: header(0), goods: [[plug, 2, rate(100)]] });
+  const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(sold)!;
+  const back = { ...rate(100), RefBillingID: Number(BillingID), IsReturn: true };
+  const goods: Typed['goods'] = [
+    [plug, -1, back],
+    [lamp, 3, rate(100)],
+  ];
+  await save('Counter Sale', 1, { header: header(UserID), goods });
+  const asked = { FromDate: day, ToDate: day, ProductIDs: `${plug},${lamp}` };
+  for (const screen of ['SalesPersonIncentives', 'SalesPersonWiseNormal'] as const) {
+    const told = (await run(screen, asked)).map((row) => [row.SalesPerson || row.F1, row.Qty]);
+    expect(told.sort()).toEqual([
+      ['(none)', 1],
+      [UserName, 3],
+    ]);
+  }
+  const own = { ...asked, RegisterSalesPersonIDs: String(UserID), RegisterType: 'General Register' };
+  expect((await run('SalesRegister', own)).map(({ TotalQty }) => TotalQty)).toEqual([3]);
+});

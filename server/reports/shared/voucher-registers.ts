@@ -8,6 +8,7 @@ import { chargesCess } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { placeOfSupply } from '../../masters/parties/gst-party.ts';
+import { soldBefore } from '../../vouchers/record/commission-and-interest.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
 import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
@@ -151,7 +152,7 @@ export function linesOf({ context, products, someProducts, sellers }: Request, v
   // Their texts are long: each is read and dropped before the next.
   const items = eachWhere(
     context,
-    ['SELECT VouID, data FROM items'],
+    [`SELECT VouID, data, ${soldBefore} AS SoldBefore FROM items`],
     [
       among('VouID', own.keys()),
       ...(someProducts ? [among('ProductID', products.keys())] : []),
@@ -159,13 +160,15 @@ export function linesOf({ context, products, someProducts, sellers }: Request, v
     ],
     'ORDER BY VouID, SNo',
   );
-  for (const { VouID, data } of items) {
+  for (const { VouID, data, SoldBefore } of items) {
     const { voucher, lines } = own.get(VouID)!;
     const row = storedRow(data);
-    const { SalesPersonUserID } = row;
-    const bill = SalesPersonUserID
-      ? { ...voucher, SalesPersonUserID, SalesPerson: users.get(SalesPersonUserID) ?? '' }
-      : voucher;
+    // Whoever takes goods back has not sold them, also where nobody had.
+    const SalesPersonUserID = SoldBefore ?? (row.SalesPersonUserID || voucher.SalesPersonUserID);
+    const bill =
+      SalesPersonUserID === voucher.SalesPersonUserID
+        ? voucher
+        : { ...voucher, SalesPersonUserID, SalesPerson: users.get(SalesPersonUserID) ?? '' };
     lines.push(
       lineOf(bill, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID)),
     );

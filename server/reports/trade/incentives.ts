@@ -1,7 +1,6 @@
 import type { Commission } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
-import { soldBy } from '../../vouchers/record/commission-and-interest.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod } from '../shared/entry.ts';
@@ -14,29 +13,15 @@ const figures = ['Qty', 'TaxableAmount', 'NetAmount'];
 /** Those who sell have a report of what they earn, and agents one that buy. Both ask for it by the same name. */
 const trades = ({ DTO }: Request): readonly string[] => (DTO.VoucherType === 'Purchase' ? purchases : sales);
 
-/** Who sold a line, and what was agreed with the sellers of its bill then. */
-interface Sold {
-  SalesPersonUserID: number;
-  Commissions?: readonly Commission[];
-}
-
-/** The lines that some others take back. */
-function soldBefore(request: Request, lines: readonly Data[]): Map<number, Sold> {
+/** What was agreed with the sellers of the bills from which some lines take goods back. */
+function agreedBefore(request: Request, lines: readonly Data[]): Map<number, readonly Commission[]> {
   const taken = new Set(lines.map(({ RefBillingID }) => number(RefBillingID)).filter(Boolean));
   const sold = rowsWhere(
     request.context,
-    [
-      `SELECT BillingID, ${soldBy} AS SalesPersonUserID, vouchers.data -> '$.Commissions' AS Commissions
-       FROM items JOIN vouchers USING (VouID)`,
-    ],
+    ["SELECT BillingID, vouchers.data -> '$.Commissions' AS Commissions FROM items JOIN vouchers USING (VouID)"],
     [among('BillingID', taken), ["VoucherType IN ('Sale', 'Purchase')"]],
   );
-  return new Map(
-    sold.map(({ BillingID, SalesPersonUserID, Commissions }) => [
-      BillingID,
-      { SalesPersonUserID, Commissions: JSON.parse(Commissions ?? '[]') },
-    ]),
-  );
+  return new Map(sold.map(({ BillingID, Commissions }) => [BillingID, JSON.parse(Commissions ?? '[]')]));
 }
 
 /**
@@ -46,14 +31,11 @@ function soldBefore(request: Request, lines: readonly Data[]): Map<number, Sold>
 function earnings(request: Request): Data[] {
   const people = new Map(request.context.store.list('User').map((user) => [user.UserID, user]));
   const lines = withCharges(request, linesOf(request, vouchersOf(request, trades(request))));
-  const before = soldBefore(request, lines);
+  const before = agreedBefore(request, lines);
   const earned = lines.map((line): Data => {
-    const sold: Sold = before.get(line.RefBillingID) ?? {
-      SalesPersonUserID: line.SalesPersonUserID,
-      Commissions: line.records.Commissions,
-    };
-    const seller = people.get(sold.SalesPersonUserID) ?? {};
-    const agreed = sold.Commissions?.find((other) => other.SalesPersonUserID === seller.UserID);
+    const seller = people.get(line.SalesPersonUserID) ?? {};
+    const rates: readonly Commission[] | undefined = before.get(line.RefBillingID) ?? line.records.Commissions;
+    const agreed = rates?.find((other) => other.SalesPersonUserID === seller.UserID);
     return { ...line, SalesPersonUserID: seller.UserID ?? 0, SalesPerson: seller.UserName ?? none, agreed };
   });
   const key = ({ VouID, SalesPersonUserID, agreed }: Data) =>

@@ -38,10 +38,19 @@ interface Bill {
   products?: number[];
   daysAgo?: number;
   BillType?: string;
+  /** Whom each row names as its seller. */
+  sellers?: number[];
 }
 
 /** Writes an invoice as its screen does. Answers the reply, and the first row as the server priced it. */
-async function sell({ who, AccountID = local, products = [lamp], daysAgo = 0, BillType }: Bill): Promise<Data> {
+async function sell({
+  who,
+  AccountID = local,
+  products = [lamp],
+  daysAgo = 0,
+  BillType,
+  sellers = [],
+}: Bill): Promise<Data> {
   const VouDate = `${later(today(), -daysAgo)}T06:00:00.000Z`;
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate, VouID: 0 };
   const begun = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } }, who);
@@ -52,7 +61,7 @@ async function sell({ who, AccountID = local, products = [lamp], daysAgo = 0, Bi
   for (const ProductID of products) {
     const row = { SNo: BDList.length + 1, ProductID, Qty: 10 };
     const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state }, who);
-    BDList.push({ ...row, ...BDDTO });
+    BDList.push({ ...row, ...BDDTO, SalesPersonUserID: sellers[BDList.length] });
   }
   const Amount = Math.round(BDList.reduce((all, row) => all + row.NetAmount, 0));
   const reply = await ask('SaveVoucher', { VVDTO: { ...state, TDTO: { ...state.TDTO, Amount } }, BDList }, who);
@@ -92,6 +101,18 @@ test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
   ],
   ['without the order of the customer', () => company({ PODetailsRequired: true }), {}, 'Enter P.O.Details'],
   ['without a sales person', () => series({ SalesPersonRequired: true }), {}, 'Sales Person is required.'],
+  [
+    'of which nobody has sold the second row',
+    () => series({ SalesPersonRequired: true }),
+    { products: [lamp, switchID], sellers: [2] },
+    'Sales Person is required.',
+  ],
+  [
+    'of which each row names its sales person',
+    () => series({ SalesPersonRequired: true }),
+    { products: [lamp, switchID], sellers: [2, 1] },
+    '',
+  ],
   [
     'for cash where none is taken',
     () => series({ BlockCashModeOfPayments: true }),

@@ -24,8 +24,19 @@ export interface AgreedBefore {
 }
 export const agreedBefore = `AccountID, data -> '$.Commissions' AS Commissions, data ->> '$.InterestRate' AS InterestRate`;
 
-/** Who has sold a row, in a query of `items` and their `vouchers`: whom it names itself, else whoever stands above all rows. */
-export const soldBy = "coalesce(nullif(items.data ->> '$.SalesPersonUserID', 0), vouchers.SalesPersonUserID)";
+/** Whom a row names as its seller, or else its voucher. */
+const namedIn = (row: string, voucher: string): string =>
+  `coalesce(nullif(${row}.data ->> '$.SalesPersonUserID', 0), ${voucher}.SalesPersonUserID)`;
+
+/** Who had sold what a row takes back, in a query of `items`: 0 for nobody, and nothing where it takes back no row of a bill. */
+export const soldBefore = `(SELECT ${namedIn('sold', 'bill')} FROM items sold JOIN vouchers bill USING (VouID)
+  WHERE sold.BillingID = items.RefBillingID AND bill.VoucherType IN ('Sale', 'Purchase'))`;
+
+/**
+ * Who has sold a row, in a query of `items` and their `vouchers`: of goods that come back whoever had sold them, of others whom the row
+ * names itself, else whoever stands above all rows.
+ */
+export const soldBy = `coalesce(${soldBefore}, ${namedIn('items', 'vouchers')})`;
 
 /** What a seller earns by today's rate. */
 const commissionOf = (SalesPersonUserID: number, seller?: Data): Commission => ({

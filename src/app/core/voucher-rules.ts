@@ -160,10 +160,12 @@ export const voucherRules = {
     ({ kind, TDTO, items, settings, sellers }) =>
       isOn(settings.SalesPersonRequired) &&
       !kind.internal &&
+      !isReturn(kind) &&
       // Where one person sells, nobody has to be chosen.
       sellers > 1 &&
       !TDTO.SalesPersonUserID &&
-      !items.some((row) => row.SalesPersonUserID),
+      // Each row can name its own. What comes back may have been sold by nobody.
+      !(items.length && items.every((row) => row.SalesPersonUserID || isOn(row.IsReturn))),
   ),
 
   statType: rule('Stat Type is required.', ({ kind, TDTO }) => kind.rows === 'taxes' && !TDTO.GSTStatType),

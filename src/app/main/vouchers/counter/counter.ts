@@ -10,11 +10,17 @@ import { itemColumns, itemsInBrief } from '../page/item-columns.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { CodeBox } from './code-box.ts';
 
-const { party, salesPerson, fromWarehouse, remarks, amount } = headerFields;
+const { party, fromWarehouse, remarks, amount } = headerFields;
 const viewing = (form: Form) => form.isOnlyShown();
 /** The cashier asks for what stands there large: what was paid in advance is no part of it. */
 const toPay = (form: Form) => figuresIn(currencyOf(form), form.LeftToPay);
 const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
+
+/** Several people may serve one customer: each is chosen before what he sells. */
+const salesPerson: VoucherField<'items'> = {
+  ...headerFields.salesPerson,
+  commit: (form, _, before: number) => form.counter.sellerChosen(before),
+};
 
 /** What is typed or scanned for each article. */
 const entry: VoucherField<'items'>[] = [

@@ -2,7 +2,7 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
-import { book, bookable, bookAnew } from '../engine/booking.ts';
+import { book, bookable, bookAnew, booksHour } from '../engine/booking.ts';
 import { chooseProduct } from '../page/choose-product.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
 import { counter } from './counter.ts';
@@ -15,11 +15,9 @@ function columns(form: Form): Column[] {
   const booked: Partial<Column> = {
     width: 114,
     shown: () => bookable(form).length > 0 || form.BDList.some((row) => row.DeliveryDateTime),
-    // Somebody else may not be free at that time.
-    editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
     below: ({ DeliveryDateTime }) => timeText(DeliveryDateTime).replaceAll('/', '-'),
     run: (row) => bookAnew(form, row),
-    runs: ({ DeliveryDateTime }) => !!DeliveryDateTime && !form.isOnlyShown(),
+    runs: (row) => booksHour(row) && !form.isOnlyShown(),
   };
   const change = (name: string, more: Partial<Column>) =>
     Object.assign(

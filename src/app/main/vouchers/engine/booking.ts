@@ -1,4 +1,5 @@
 import type { BDDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOffered } from '../../../kit/data.ts';
 import type { Booking } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -6,6 +7,10 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 /** Who can be booked. "Direct" stands for sales without anybody. */
 export const bookable = ({ SalesPersonList }: VoucherFormEngine): Data[] =>
   SalesPersonList.filter((person) => isOffered(person) && person.UserName !== 'Direct');
+
+/** Whether a row books an hour of somebody. Who has served in the end is said by the bill of what was booked. */
+export const booksHour = ({ DeliveryDateTime, RefBillingID }: Data): boolean =>
+  !!DeliveryDateTime && !ZeroIfNull(RefBillingID);
 
 /** Asks who does the work of a product, and when. */
 export function book(

@@ -20,6 +20,8 @@ export class VoucherCounter {
   private work?: Promise<void>;
   /** The last code is not on the bill, and nobody has read so yet. After an arrow, its quantity is typed next. */
   private missing?: 'code' | 'quantity';
+  /** Who had been chosen for rows that name nobody, by their ids, since somebody else was. */
+  private readonly sellers = new Map<number, number>();
   /** Why codes are not on the bill, until the person is told. */
   private problems: string[] = [];
   /** Ends when the person has read it. */
@@ -39,6 +41,24 @@ export class VoucherCounter {
   takesBack(row: BDDTO): boolean {
     const { kind, VVDTO, rows } = this.form;
     return !!kind.pos && VVDTO.CmbTypeText === 'RETURN' && (rows.isEmpty(row) || isOn(row.IsReturn));
+  }
+
+  /**
+   * Somebody else is chosen than `before`. He has sold all rows that name nobody, as when a mistake is corrected, unless an article
+   * follows: then he sells that one.
+   */
+  sellerChosen(before: number): void {
+    for (const { BillingID, IsReturn } of this.form.rows.filled())
+      if (!isOn(IsReturn) && !this.sellers.has(BillingID!)) this.sellers.set(BillingID!, before);
+  }
+
+  /** An article follows. The rows before it stay with whoever had been chosen for them. */
+  keepSellers(): void {
+    for (const row of this.form.rows.filled()) {
+      const seller = this.sellers.get(row.BillingID!);
+      if (seller) row.SalesPersonUserID ||= seller;
+    }
+    this.sellers.clear();
   }
 
   /** Takes the code that was typed into its box. Answers whether there was one. */
@@ -150,6 +170,7 @@ export class VoucherCounter {
     const { text: code, goods, isNamed = false } = what;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
     if (form.IsClearingVoucher && !(await form.start.begin())) return `${code} is not on the bill.`;
+    this.keepSellers();
     const batch: BatchDTO = { ...goods, ...picked };
     const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = batch;
     const asked = {

@@ -193,6 +193,7 @@ export class VoucherRows {
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
     const { document } = this;
     const changed = !!row.ProductID && !isSameGoods(row, product);
+    if (!row.ProductID) this.form.counter.keepSellers();
     const done = this.replay.fill(row, (target) => void Object.assign(target, changed && untied, product));
     this.form.offerRow();
     if (!(await done) || document !== this.document) return;

@@ -33,3 +33,13 @@ test.each<[goods: string, row: BDDTO, company: Data, isTyped: boolean]>([
 ])('the weight of a row is typed unless its batches say it: %s', (_, row, company, expected) => {
   expect(isTyped('Purchase', 'GrossWeight', row, company)).toBe(expected);
 });
+
+const DeliveryDateTime = '2026-12-30T10:00:00';
+
+test.each<[what: string, row: BDDTO, isTyped: boolean]>([
+  ['an hour that is booked now', { DeliveryDateTime }, false],
+  ['the bill for an hour that was booked', { DeliveryDateTime, RefBillingID: 7 }, true],
+  ['what comes back from a bill', { IsReturn: true, RefBillingID: 7 }, false],
+])('the row says who sells it, and another name is typed there: %s', (_, row, expected) => {
+  expect(isTyped('Counter Sale', 'SalesPersonUserID', row)).toBe(expected);
+});

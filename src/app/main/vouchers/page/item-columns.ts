@@ -7,7 +7,7 @@ import { takesMinus } from '../../../core/voucher-rules.ts';
 import { placesOf } from '../../../core/money-text.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
-import { bookAnew } from '../engine/booking.ts';
+import { bookAnew, booksHour } from '../engine/booking.ts';
 import { isDivided } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { changeCode, chooseProduct } from './choose-product.ts';
@@ -49,6 +49,9 @@ const nameSellers = ({ BDList, VVDTO: { TDTO } }: VoucherFormEngine): boolean =>
     ({ DeliveryDateTime, SalesPersonUserID: id }) => DeliveryDateTime || (id && id !== TDTO.SalesPersonUserID),
   );
 
+/** Whether a row takes back what a bill had sold. */
+const isTakenBack = ({ IsReturn, RefBillingID }: BDDTO): boolean => isOn(IsReturn) && ZeroIfNull(RefBillingID) > 0;
+
 const orders = ['Sale Order', 'Purchase Order'];
 
 /** On inward vouchers a new rate or discount lets the server derive the cost rate again. */
@@ -88,10 +91,11 @@ const columns: readonly ItemColumn[] = [
     caption: 'Sales Person',
     flag: 'SalesPersonVisible',
     also: nameSellers,
-    // Where a row names nobody, it counts for whoever stands above.
-    value: (row, { rows, VVDTO }) => row.SalesPersonUserID || (rows.isEmpty(row) ? 0 : VVDTO.TDTO.SalesPersonUserID),
+    // Where a row names nobody, it counts for whoever stands above. What comes back is of whoever sold it, or of nobody.
+    value: (row, { rows, VVDTO }) =>
+      row.SalesPersonUserID || (rows.isEmpty(row) || isTakenBack(row) ? 0 : VVDTO.TDTO.SalesPersonUserID),
     // Somebody else may not be free at that time.
-    typed: (_, { DeliveryDateTime }) => !DeliveryDateTime,
+    typed: (_, row) => !isTakenBack(row) && !booksHour(row),
   },
   { field: 'DeliveryDateTime', caption: 'Booked For', flag: '', kind: 'due', width: 126, waits: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
