@@ -126,8 +126,12 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
   const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
-  if (!batches && isOrdered(state, bill, batch!))
-    return { ...bill, product: product.ProductID, told: `"${batch!.BatchName}" was ordered, and is on the bill.` };
+  const taker = !batches && bill.rows.find((other) => isOrdered(state, bill, other, batch!));
+  if (taker) {
+    const told = `"${batch!.BatchName}" was ordered, and is on the bill.`;
+    const rows = put(bill.rows, taker, atTypedRate(context, state, taker, batch));
+    return { ...bill, rows, product: product.ProductID, told };
+  }
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const own = batches.filter((split) => split.BillingID === counted.BillingID);
   const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
@@ -157,12 +161,23 @@ const waitsFor = (state: ScreenState, { batches }: Bill, row: BDDTO, { ProductID
   isOn(row.EnableBatchPopup) &&
   !splitsOfRow(state, row, batches).length;
 
-/** Whether a batch leaves with a row that has come from an order. */
-const isOrdered = (state: ScreenState, { rows, batches }: Bill, { BatchID }: Data): boolean =>
-  rows.some(
-    (row) =>
-      number(row.RefBillingID) > 0 && splitsOfRow(state, row, batches).some((split) => split.BatchID === BatchID),
-  );
+/** Whether a row has come from an order, and a batch leaves with it. */
+const isOrdered = (state: ScreenState, { batches }: Bill, row: BDDTO, { BatchID }: Data): boolean =>
+  number(row.RefBillingID) > 0 &&
+  number(row.Qty) > 0 &&
+  splitsOfRow(state, row, batches).some((split) => split.BatchID === BatchID);
+
+/**
+ * A row at the rate that somebody has typed above all rows, if he may change rates. What is typed before a piece is chosen is for its
+ * metal, as on an order, and holds for this sale whatever was agreed before.
+ */
+function atTypedRate(context: Context, state: ScreenState, row: BDDTO, batch?: Data): BDDTO {
+  const typed = mayChangeRates(context) && number(state.TxtRateText);
+  const { Conversion, ForexRate: worth } = row;
+  return typed
+    ? { ...row, ...priceInPiece(context.store, batch, typed, { Conversion, worth }), IsRateTyped: true }
+    : row;
+}
 
 /**
  * The label of a piece that was ordered says which one it is: the row of the order takes it, at the price that was agreed. What else
@@ -170,7 +185,7 @@ const isOrdered = (state: ScreenState, { rows, batches }: Bill, { BatchID }: Dat
  */
 function withOrdered(context: Context, state: ScreenState, bill: Bill, ordered: BDDTO, batch: Data): Outcome {
   const count = countIn(context, state, bill, batch);
-  const row: BDDTO = { ...ordered, Qty: count };
+  const row = atTypedRate(context, state, { ...ordered, Qty: count }, batch);
   const batches = withPieces(context, state, bill.batches, row, batch, count);
   if (!batches) return { ...bill, problem: notEnough(context, state, batch) };
   const isOwn = ({ BillingID }: Data) => BillingID === row.BillingID;
@@ -206,10 +221,8 @@ function lineFor(context: Context, state: ScreenState, rows: readonly BDDTO[], r
   const { database, store } = context;
   const kind = kindIn(context, state);
   const comesBack = takesBack(state, kind);
-  const typed = mayChangeRates(context) && number(state.TxtRateText);
-  // What is typed before a piece is chosen is for its metal, as on an order. Of old gold nobody pays for the making.
-  const piece = comesBack ? undefined : batch;
-  const { Rate = 0, MetalRate } = typed ? priceInPiece(store, piece, typed, { worth: row.ForexRate }) : row;
+  // Of old gold nobody pays for the making.
+  const { Rate = 0, MetalRate } = atTypedRate(context, state, row, comesBack ? undefined : batch);
   const { BatchID = 0, BatchName = '' } = batch ?? {};
   // Each box that is weighed lies on the scales by itself. Only pieces whose label tells their weight leave whole.
   const isMeasured = number(store.get('Product', row.ProductID)?.Decimals) > 0 && !isByWeight(store, batch);

@@ -26,9 +26,9 @@ async function ordered(pieces: number, Rate: number, lying: number) {
   const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
   const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
   let bill = await ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData });
-  const scan = async (TxtProductCodeText: string) => {
+  const scan = async (TxtProductCodeText: string, TxtRateText = '') => {
     const body = { BDListJSON: bill.BDCombo, BatchInwardJSON: bill.BatchCombo };
-    bill = await ask('POSSelectProduct', { VVDTO: { ...bill.VVDTO, TxtProductCodeText }, ...body });
+    bill = await ask('POSSelectProduct', { VVDTO: { ...bill.VVDTO, TxtProductCodeText, TxtRateText }, ...body });
     return [bill.VVDTO.ErrorMessage, bill.VVDTO.POSAlertMessage];
   };
   const rows = () => bill.BDCombo.map((row: Data) => [row.BatchName, row.Qty, row.Rate]);
@@ -62,5 +62,8 @@ test('the only piece that lies here is on the bill before it is scanned', async 
   const { labels, scan, rows, pay } = await ordered(1, 900, 1);
   expect(await scan(labels[0])).toEqual(['', `"${labels[0]}" was ordered, and is on the bill.`]);
   expect(rows()).toEqual([[labels[0], 1, 900]]);
+  // With a rate it is scanned for that.
+  await scan(labels[0], '950');
+  expect(rows()).toEqual([[labels[0], 1, 950]]);
   expect(await pay()).toEqual(['', 0]);
 });

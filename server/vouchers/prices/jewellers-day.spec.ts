@@ -151,6 +151,13 @@ test('an order is billed at its rate for a gram, with the weight and the charges
     const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
     return ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData });
   };
+  // What somebody types for this sale he means, and the coins that are still to come stay at what was agreed.
+  const typed = await imported();
+  typed.VVDTO.TxtRateText = '7600';
+  expect(told(await scan(['CH-15', 'COINS'], typed)).slice(0, 2)).toEqual([
+    ['CH-15', 15.6, 15.6 * 7600 + 1545],
+    ['COINS', 8, 58450],
+  ]);
   const bill = await scan(['CH-15', 'COINS', 'COINS'], await imported());
   expect(told(bill)).toEqual([
     ['CH-15', 15.6, 15.6 * 7300 + 1545],
@@ -206,6 +213,10 @@ test('a new price of the day reaches every piece, and what was billed stays', as
 
   const back = await scan(['CH-9'], {}, 'RETURN');
   expect(told(back)).toEqual([['CH-9', -9, -76473]]);
+  // Before it lies here again nobody can sell it, and a rate that is typed for that says nothing of what was paid.
+  const sale = { ...back.VVDTO, CmbTypeText: 'SALES', TxtProductCodeText: 'CH-9', TxtRateText: '8000' };
+  const refused = await ask('POSSelectProduct', { VVDTO: sale, BDListJSON: back.BDCombo, BatchInwardJSON: [] });
+  expect([refused.VVDTO.ErrorMessage, told(refused)]).toEqual([expect.stringMatching(/in stock/), told(back)]);
   await pay(back);
   expect(told(await scan(['CH-9']))).toEqual([['CH-9', 9, 9 * 7500 * 1.08 + 4545]]);
 });
