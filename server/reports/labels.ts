@@ -173,8 +173,9 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
-        // What gold costs is another sum tomorrow, and what it weighs stays. Of long names the label leaves out the end.
-        batch: [size && `${size} ${unit}`, batch?.BatchName].filter(Boolean).join('  '),
+        // What gold costs is another sum tomorrow, and what it weighs stays.
+        weight: size ? `${size} ${unit}` : '',
+        batch: batch?.BatchName ?? '',
         caption: `${MRP ? 'MRP' : 'Price'}${each}`,
         price: MRP
           ? roundTo(MRP * Qty, 2)

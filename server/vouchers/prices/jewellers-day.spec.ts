@@ -102,8 +102,8 @@ test('each piece costs its metal and what was made of it, and coins leave one by
   );
   expect(labels.map(({ price }) => price)).toEqual(paid);
   expect(labels.map(({ caption }) => caption).slice(-2)).toEqual(['Price', 'Price per GM']);
-  const words = ['9 GM  CH-9', '15.6 GM  CH-15', '10 GM  CH-PLAIN', '8 GM  COINS', 'R-1', ''];
-  expect(labels.map(({ batch }) => batch)).toEqual(words);
+  const words = ['9 GM  CH-9', '15.6 GM  CH-15', '10 GM  CH-PLAIN', '8 GM  COINS', '  R-1', '  '];
+  expect(labels.map(({ weight, batch }) => `${weight}  ${batch}`)).toEqual(words);
 });
 
 test('a rate that is typed before the piece is chosen is for its metal', async () => {
