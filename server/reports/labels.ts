@@ -1,13 +1,14 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../basics/context.ts';
+import { prepared } from '../basics/database.ts';
 import type { Store } from '../basics/store.ts';
 import { today } from '../basics/time.ts';
 import { ids, number, only } from '../basics/values.ts';
 import { batchAt } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts, unitsOf } from '../masters/goods/products.ts';
-import { countOfPieces, gramsInOne, isByWeight, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { countOfPieces, gramsInOne, isByWeight, onePieceOf, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
 import { priceInPiece } from '../vouchers/prices/price-of-a-piece.ts';
 import { price } from '../vouchers/prices/price-of-a-row.ts';
 import { batchRate } from '../vouchers/prices/rates.ts';
@@ -150,6 +151,17 @@ export function labelRows(request: Request): Data[] {
   });
 }
 
+/** How many of its product's first unit a piece is that is sold by its weight: of a chain that was cut what is left of it. */
+function sizeNow({ database, store, place }: Context, batch: Data | undefined): number {
+  const size = sizeOfPiece(store, batch);
+  if (!size) return 0;
+  const { pieces } = prepared(
+    database,
+    'SELECT round(total(Qty), 4) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND Qty > 0',
+  ).get(place.CompanyID, batch!.ProductID, batch!.BatchID)!;
+  return onePieceOf(store, batch!, number(pieces));
+}
+
 /** What is printed on the labels of some rows. Whoever reads a price there pays no more, whether or not the rates hold the tax. */
 export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
   const { store } = context;
@@ -165,7 +177,7 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       const batch = batchAt(context.place, store.get('Batch', BatchID));
       const MRP = number(batch?.MRP) || number(product.MRP);
       // Whoever reads it wants to know what the whole piece costs, also where it is sold by the gram.
-      const size = sizeOfPiece(store, batch);
+      const size = sizeNow(context, batch);
       const Qty = size || 1;
       const { Rate } = priceInPiece(store, batch, batchRate(store, batch) || number(product.SalesRate));
       const unit = store.get('UnitName', unitsOf(known)[0].UnitID)?.ComboName;

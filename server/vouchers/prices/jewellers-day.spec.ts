@@ -71,6 +71,8 @@ async function pay({ VVDTO, BDCombo: BDList, BatchCombo: BatchInwardJSON }: Data
   expect(Message).toBe('');
   return Transaction.VouID;
 }
+const place = { CompanyID: 1, LocationID: 1 };
+const atCounter = { ...book, isAdmin: true, place } as unknown as Parameters<typeof labelsOf>[0];
 const lies = (ProductID: number) => one(`SELECT sum(Qty) FROM lying WHERE ProductID = ${ProductID}`);
 
 async function gramCosts(ProductID: number, SalesRate: number): Promise<Data> {
@@ -92,10 +94,7 @@ test('each piece costs its metal and what was made of it, and coins leave one by
 
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { VouIDs: String(purchase) } });
   expect(ReportData.map(({ PrintCopies }: Data) => PrintCopies)).toEqual([1, 1, 1, 10, 1]);
-  const context = { ...book, isAdmin: true, place: { CompanyID: 1, LocationID: 1 } } as unknown as Parameters<
-    typeof labelsOf
-  >[0];
-  const labels = labelsOf(context, [...ReportData, { ProductID: scrap, BatchID: 0, PrintCopies: 1 }]);
+  const labels = labelsOf(atCounter, [...ReportData, { ProductID: scrap, BatchID: 0, PrintCopies: 1 }]);
   const { GSTRate } = bill.BDCombo[0];
   const paid = [76473, 116985, 74000, 59250, 25000, 7400].map((price) =>
     expect.closeTo(price * (1 + GSTRate / 100), 1),
@@ -292,6 +291,31 @@ test.each([1, 2, ...freshNumbers])('the rate of a piece times its weight is what
   }
 });
 
+/** Buys or sells some of a batch. */
+async function move(series: string, party: number, ProductID: number, BatchName: string, more: Data): Promise<number> {
+  const body = await type(series, party, { goods: [[ProductID, more.Qty, { Rate: 6000 }]] });
+  const { BillingID } = body.BDList[0];
+  const { BatchID } = store.find('Batch', BatchName) ?? {};
+  const BatchInwardJSON = [{ BillingID, ProductID, BatchID, BatchName, QueryWarehouseID: 1, ...more }];
+  const { Message, Transaction } = await ask('SaveVoucher', { ...body, BatchInwardJSON });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+test('the label of a chain that was cut tells what is left of it, and its price is that of the counter', async () => {
+  await move('Purchase', 201, chain, 'CH-CUT', { Qty: 20, PurchaseRate: 6000, ...charges });
+  const { BatchID } = store.find('Batch', 'CH-CUT')!;
+  const label = () => labelsOf(atCounter, [{ ProductID: chain, BatchID, PrintCopies: 1 }])[0];
+  expect(label().weight).toBe('20 GM');
+  await move('GST Invoice', 104, chain, 'CH-CUT', { Qty: 12 });
+  const [{ Qty, NetAmount }] = (await scan(['CH-CUT'])).BDCombo;
+  expect(Qty).toBe(8);
+  expect(label()).toMatchObject({ weight: '8 GM', price: expect.closeTo(NetAmount, 1) });
+  // What is sold out has the label with which it came.
+  await move('GST Invoice', 104, chain, 'CH-CUT', { Qty: 8 });
+  expect(label().weight).toBe('20 GM');
+});
+
 test.each<[piece: string, ProductID: number, batch: Data, sold: number, answer: RegExp]>([
   ['long chain', chain, { Qty: 9 }, 9, /was sold by .* to "Guest". Choose that account/],
   ['cut chain', chain, { Qty: 9 }, 8.2, /to "Guest"/],
@@ -299,15 +323,7 @@ test.each<[piece: string, ProductID: number, batch: Data, sold: number, answer: 
   ['pair of anklets', chain, { Qty: 60, GrossWeight: 60, AvgWeight: 30 }, 30, /to "Guest"/],
   ['heap of silver', chain, { Qty: 500 }, 12.5, /^No bill here tells/],
 ])('somebody without a name brings a %s that was sold on one', async (BatchName, ProductID, batch, sold, answer) => {
-  const trade = async (series: string, party: number, more: Data) => {
-    const body = await type(series, party, { goods: [[ProductID, more.Qty, { Rate: 6000 }]] });
-    const { BillingID } = body.BDList[0];
-    const { BatchID } = store.find('Batch', BatchName) ?? {};
-    const BatchInwardJSON = [{ BillingID, ProductID, BatchID, BatchName, QueryWarehouseID: 1, ...more }];
-    const { Message, Transaction } = await ask('SaveVoucher', { ...body, BatchInwardJSON });
-    expect(Message).toBe('');
-    return Transaction.VouID;
-  };
+  const trade = (series: string, party: number, more: Data) => move(series, party, ProductID, BatchName, more);
   const bring = async () => {
     const { VVDTO } = await type('Counter Sale', 0, {});
     const asked = { VVDTO: { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: BatchName } };
