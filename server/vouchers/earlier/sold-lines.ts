@@ -161,18 +161,16 @@ export function lastBuyer({ database, store, place }: Context, { ProductID, Batc
   const product = store.get('Product', ProductID) ?? {};
   const isSingle = isDevice(product) || product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE || isJeweller(store);
   if (!isSingle || !(number(BatchID) > 0)) return 0;
-  // Of a heap of silver many people buy a little. Whoever took half of a batch or more has the piece itself, also if a chain was made
-  // shorter for him, or if he has bought one of two anklets.
-  const last = database
+  // Of a heap of silver many people buy a little. Somebody has the piece if nobody else has any of its batch, and none of it lies here.
+  const having = database
     .prepare(
       `SELECT AccountID FROM movements JOIN vouchers USING (VouID)
-       WHERE movements.CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VoucherType IN ('Sale', 'Sale Challan')
-         AND max(-Owned, QtyOut) >= (
-           SELECT max(QtyIn) / 2 FROM movements WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
-       ORDER BY movements.VouDate DESC, VouID DESC LIMIT 1`,
+       WHERE movements.CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3
+       GROUP BY AccountID HAVING round(sum(QtyOut - QtyIn), 4) > 0
+       UNION ALL SELECT 0 FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND Qty > 0`,
     )
-    .get(place.CompanyID, number(ProductID), number(BatchID));
-  return number(last?.AccountID);
+    .all(place.CompanyID, number(ProductID), number(BatchID));
+  return having.length === 1 ? number(having[0].AccountID) : 0;
 }
 
 /** What the foot of a bill has left of one rupee that its goods cost. */

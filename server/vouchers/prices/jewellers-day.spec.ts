@@ -316,12 +316,11 @@ test('the label of a chain that was cut tells what is left of it, and its price 
   expect(label().weight).toBe('20 GM');
 });
 
-test.each<[piece: string, ProductID: number, batch: Data, sold: number, answer: RegExp]>([
-  ['long chain', chain, { Qty: 9 }, 9, /was sold by .* to "Guest". Choose that account/],
-  ['cut chain', chain, { Qty: 9 }, 8.2, /to "Guest"/],
-  ['single ring', ring, { Qty: 1 }, 1, /to "Guest"/],
-  ['pair of anklets', chain, { Qty: 60, GrossWeight: 60, AvgWeight: 30 }, 30, /to "Guest"/],
-  ['heap of silver', chain, { Qty: 500 }, 12.5, /^No bill here tells/],
+test.each<[piece: string, ProductID: number, batch: Data, sold: number[], answer: RegExp]>([
+  ['long chain', chain, { Qty: 9 }, [9], /was sold by .* to "Guest". Choose that account/],
+  ['single ring', ring, { Qty: 1 }, [1], /to "Guest"/],
+  ['chain cut for two people', chain, { Qty: 20 }, [12, 8], /^No bill here tells/],
+  ['heap of silver', chain, { Qty: 500 }, [12.5], /^No bill here tells/],
 ])('somebody without a name brings a %s that was sold on one', async (BatchName, ProductID, batch, sold, answer) => {
   const trade = (series: string, party: number, more: Data) => move(series, party, ProductID, BatchName, more);
   const bring = async () => {
@@ -333,8 +332,10 @@ test.each<[piece: string, ProductID: number, batch: Data, sold: number, answer: 
   const guest = store.find('Account', 'Guest') ?? store.put('Account', { AccountName: 'Guest', GroupID: 22 });
   await trade('Purchase', 201, { PurchaseRate: 6000, ...batch });
   // Of several bills, one that was cancelled says nothing.
-  await ask('CancelVoucher', { VouID: await trade('GST Invoice', 104, { Qty: sold }) });
-  await trade('GST Invoice', guest.AccountID, { Qty: sold });
+  await ask('CancelVoucher', { VouID: await trade('GST Invoice', 104, { Qty: sold[0] }) });
+  // Guest is the last of its buyers.
+  for (const [index, Qty] of sold.entries())
+    await trade('GST Invoice', index === sold.length - 1 ? guest.AccountID : 104, { Qty });
   // It was weighed anew since.
   const { BatchID } = store.find('Batch', BatchName)!;
   store.put('Batch', { ...store.get('Batch', BatchID), GrossWeight: 70 });
