@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { pieceNameOf } from '../../masters/goods/units.ts';
-import { countOfPieces, gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
+import { countOfPieces, gramsInOne, isByWeight, onePieceOf, piecesIn } from '../../masters/goods/weighed-pieces.ts';
 import { partyOf } from '../../masters/parties/gst-party.ts';
 import { lockOf, lotsOf, tooFew } from '../batches/batches-in-stock.ts';
 import { batchesNamed, batchOf, splitsOfRow, takesFromOne } from '../batches/batches-of-rows.ts';
@@ -116,7 +116,7 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
       : { ...bill, problem: `No batch of "${product.ProductName}" that can be sold is in stock here.` };
   }
 
-  const ordered = batch && bill.rows.find((other) => waitsFor(state, bill, other, batch));
+  const ordered = batch && orderFor(context, state, bill, batch);
   if (ordered) return withOrdered(context, state, bill, ordered, batch);
   if (!batch && gramsInOne(store, product)) return withLoose(context, state, bill, row);
   const line = lineFor(context, state, bill.rows, row, batch);
@@ -160,6 +160,15 @@ const waitsFor = (state: ScreenState, { batches }: Bill, row: BDDTO, { ProductID
   !number(row.Free) &&
   isOn(row.EnableBatchPopup) &&
   !splitsOfRow(state, row, batches).length;
+
+/** The row of an order that takes a batch: for a piece with a weight of its own the nearest to that, else the first. */
+function orderFor(context: Context, state: ScreenState, bill: Bill, batch: Data): BDDTO | undefined {
+  const waiting = bill.rows.filter((row) => waitsFor(state, bill, row, batch));
+  if (!isByWeight(context.store, batch) || piecesIn(batch) > 1) return waiting[0];
+  const weight = countIn(context, state, bill, batch);
+  const distance = (row: BDDTO) => Math.abs(piecesOf(row) - weight);
+  return waiting.toSorted((one, other) => distance(one) - distance(other))[0];
+}
 
 /** Whether a row has come from an order, and a batch leaves with it. */
 const isOrdered = (state: ScreenState, { batches }: Bill, row: BDDTO, { BatchID }: Data): boolean =>

@@ -131,6 +131,28 @@ test('a rate that is typed before the piece is chosen is for its metal', async (
   expect(await choose({ ...row, Rate: 8000, MetalRate: 0 }, 'CH-PLAIN', 10)).toMatchObject({ Amount: 80000 });
 });
 
+/** A bill at the counter with all that somebody has ordered. */
+async function ordered(AccountID: number): Promise<Data> {
+  const { VVDTO } = await type('Counter Sale', AccountID, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+  return ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData });
+}
+
+test('of chains that were ordered at several rates each has that of the order nearest to its weight', async () => {
+  const { AccountID } = store.put('Account', { AccountName: 'Sisters', GroupID: 22, IsBillwiseOn: true });
+  const at = (Rate: number) => ({ Rate, IsRateTyped: true });
+  const goods: Goods[] = [
+    [chain, 15, at(7300)],
+    [chain, 9.2, at(7000)],
+  ];
+  await save('Sales Order', AccountID, { goods });
+  expect(told(await scan(['CH-9', 'CH-15'], await ordered(AccountID)))).toEqual([
+    ['CH-15', 15.6, 15.6 * 7300 + 1545],
+    ['CH-9', 9, 9 * 7000 * 1.08 + 4545],
+  ]);
+});
+
 test('an order is billed at its rate for a gram, with the weight and the charges of the piece that is there', async () => {
   const { AccountID } = store.put('Account', { AccountName: 'Bride', GroupID: 22, IsBillwiseOn: true });
   const agreed = { Rate: 7300, IsRateTyped: true };
@@ -144,20 +166,14 @@ test('an order is billed at its rate for a gram, with the weight and the charges
   const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
   const before = till();
   expect((await ask('SaveVoucher', { ...order, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 50000 }] })).Message).toBe('');
-  const imported = async () => {
-    const { VVDTO } = await type('Counter Sale', AccountID, {});
-    const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
-    const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
-    return ask('PendingItemsValidateAndProceed', { VVDTO, BDJSON: '[]', ListOfRData });
-  };
   // What somebody types for this sale he means, and the coins that are still to come stay at what was agreed.
-  const typed = await imported();
+  const typed = await ordered(AccountID);
   typed.VVDTO.TxtRateText = '7600';
   expect(told(await scan(['CH-15', 'COINS'], typed)).slice(0, 2)).toEqual([
     ['CH-15', 15.6, 15.6 * 7600 + 1545],
     ['COINS', 8, 58450],
   ]);
-  const bill = await scan(['CH-15', 'COINS', 'COINS'], await imported());
+  const bill = await scan(['CH-15', 'COINS', 'COINS'], await ordered(AccountID));
   expect(told(bill)).toEqual([
     ['CH-15', 15.6, 15.6 * 7300 + 1545],
     ['COINS', 8, 58450],
