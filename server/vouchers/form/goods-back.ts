@@ -192,7 +192,8 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   const { ProductID, BatchID } = goods;
   const isOfStranger = isStranger(context, party);
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
-  const { ProductName, ProductType, NoInventory } = store.get('Product', ProductID) ?? {};
+  const product = store.get('Product', ProductID);
+  const { ProductName, ProductType, NoInventory } = product ?? {};
   const name = `"${ProductName}"${batch}`;
   const isRefund = kind.trade === 'sells' && kind.ledger;
   // Whoever brings a telephone, its number tells who has bought it: he may owe it still.
@@ -213,10 +214,13 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
     return {
       problem: `${name} left with the delivery note ${noted.FullNo}, and nobody has paid for it. Take it back by a delivery return.`,
     };
-  // Only a person can tell goods that are older than the books from those that were never sold, such as a customer's old gold.
-  if (kind.pos && !number(BatchID) && !isOn(NoInventory) && !wasEverSold(context, ProductID))
+  // Only a person can tell goods that are older than the books from those that were never sold, such as a customer's old gold. That a
+  // refiner has bought loose gold says nothing about that of others.
+  const isLooseGold = gramsInOne(store, product) > 0;
+  const isKnown = isLooseGold ? hasBought(context, kind, party, goods) : wasEverSold(context, ProductID);
+  if (kind.pos && !number(BatchID) && !isOn(NoInventory) && !isKnown)
     return {
-      told: `Nobody has bought ${name} here. If it was sold before these books began, it comes back at the price of today. If it is the customer's own, such as old gold, buy it from him: enter a purchase in his name, and pay this bill with it by "Credit Note".`,
+      told: `No bill here tells of ${name} with this account. If it was sold before these books began, it comes back at the price of today. If it is the customer's own, such as old gold, buy it from him: enter a purchase in his name, and pay this bill with it by "Credit Note".`,
       asks: true,
     };
   const worth = kind.trade === 'buys' ? 'its cost' : 'the price of today';

@@ -276,6 +276,14 @@ test('gold without a batch is weighed at the counter, and its weight lies in sto
   ]);
 });
 
+test('who brings old gold is asked whether it is his own, also once a refiner has bought some', async () => {
+  await save('Purchase', 201, { goods: [[scrap, 20, { Rate: 7000 }]] });
+  await save('GST Invoice', 104, { goods: [[scrap, 20, { Rate: 7000 }]] });
+  const body = await type('Counter Sale', 0, { goods: [[scrap, -2, { IsReturn: true }]] });
+  const { AsksFirst, Message } = await ask('SaveVoucher', body);
+  expect([AsksFirst, Message]).toEqual([true, expect.stringMatching(/enter a purchase in his name/)]);
+});
+
 test.each([
   [2, /You sell 2 GM of "COINS". One piece weighs 8 GM/],
   [9, /You sell 9 GM/],
