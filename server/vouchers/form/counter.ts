@@ -129,7 +129,9 @@ function withSold(context: Context, state: ScreenState, bill: Bill, product: Dat
   const taker = !batches && bill.rows.find((other) => isOrdered(state, bill, other, batch!));
   if (taker) {
     const told = `"${batch!.BatchName}" was ordered, and is on the bill.`;
-    const rows = put(bill.rows, taker, atTypedRate(context, state, taker, batch));
+    // A rate that is typed with a label is for that piece, and not for others in its row.
+    const isAlone = piecesOf(taker) === count;
+    const rows = isAlone ? put(bill.rows, taker, atTypedRate(context, state, taker, batch)) : bill.rows;
     return { ...bill, rows, product: product.ProductID, told };
   }
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
@@ -170,10 +172,10 @@ function orderFor(context: Context, state: ScreenState, bill: Bill, batch: Data)
   return waiting.toSorted((one, other) => distance(one) - distance(other))[0];
 }
 
-/** Whether a row has come from an order, and a batch leaves with it. */
+/** Whether a row has come from an order, also with what is free, and a batch leaves with it. */
 const isOrdered = (state: ScreenState, { batches }: Bill, row: BDDTO, { BatchID }: Data): boolean =>
   number(row.RefBillingID) > 0 &&
-  number(row.Qty) > 0 &&
+  number(row.Qty) >= 0 &&
   splitsOfRow(state, row, batches).some((split) => split.BatchID === BatchID);
 
 /**

@@ -7,20 +7,20 @@ const { ask, save, stock, stop, store, type } = await startClerk();
 afterAll(stop);
 
 let count = 0;
-/** Rings that lie in stock, each with its label, and somebody who has ordered some of them at a price. */
-async function ordered(pieces: number, Rate: number, lying: number) {
+/** Rings that lie in stock, each with its label or so many under one, and somebody who has ordered some of them at a price. */
+async function ordered(pieces: number, Rate: number, lying: number, Qty = 1, Free = 0) {
   const name = `Ring ${++count}`;
   const known = { ...store.get('Product', 1), ProductID: 0, Barcode: '', ProductType: 'MANUAL TRACKING' };
   const { ProductID } = store.put('Product', { ...known, ProductName: name, AliasName: name });
   const { AccountID } = store.put('Account', { AccountName: `Bride ${count}`, GroupID: 22, IsBillwiseOn: true });
   const labels = Array.from({ length: lying }, (_, n) => `${name}-${n + 1}`);
-  const bought = await type('Purchase', 201, { goods: [[ProductID, lying, { Rate: 100 }]] });
+  const bought = await type('Purchase', 201, { goods: [[ProductID, lying * Qty, { Rate: 100 }]] });
   const [{ BillingID }] = bought.BDList;
   const BatchInwardJSON = labels.map((BatchName, n) => ({
-    ...{ BillingID, ProductID, BatchName, Qty: 1, QueryWarehouseID: 1, PurchaseRate: 100, SalesRate: 1000 * (n + 1) },
+    ...{ BillingID, ProductID, BatchName, Qty, QueryWarehouseID: 1, PurchaseRate: 100, SalesRate: 1000 * (n + 1) },
   }));
   expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON })).Message).toBe('');
-  await save('Sales Order', AccountID, { goods: [[ProductID, pieces, { Rate, IsRateTyped: true }]] });
+  await save('Sales Order', AccountID, { goods: [[ProductID, pieces, { Rate, IsRateTyped: true, Free }]] });
 
   const { VVDTO } = await type('Counter Sale', AccountID, {});
   const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
@@ -66,4 +66,17 @@ test('the only piece that lies here is on the bill before it is scanned', async 
   await scan(labels[0], '950');
   expect(rows()).toEqual([[labels[0], 1, 950]]);
   expect(await pay()).toEqual(['', 0]);
+  // That is for one of them, and five stay at what was agreed.
+  const five = await ordered(5, 900, 1, 5);
+  await five.scan(five.labels[0], '800');
+  expect(five.rows()).toEqual([[five.labels[0], 5, 900]]);
+});
+
+test('a piece that is free with an order is on the bill before it is scanned', async () => {
+  for (const series of ['Sales Order', 'Counter Sale']) {
+    const { VoucherTypeID } = store.find('VoucherType', series)!;
+    store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+  }
+  const { labels, scan } = await ordered(0, 900, 1, 1, 1);
+  expect(await scan(labels[0])).toEqual(['', `"${labels[0]}" was ordered, and is on the bill.`]);
 });
