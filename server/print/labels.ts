@@ -60,8 +60,10 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
     const problem = problemOf(code, layout);
     if (problem) throw new Refusal(problem);
     const { bars } = barsOf(code);
-    // What a piece weighs has a line of its own above the bars, with the name of its batch: beside the price none has room for it.
+    // What a piece weighs has a line of its own above the bars, with the name of its batch: beside the price none has room for it. On low
+    // labels it takes the place of the name of the article.
     const [above, tall] = weight ? [0.42, 0.26] : [0.33, 0.3];
+    const isNamed = isShown('name') && !(weight && height < 22 * mm);
     const called = number(layout.ProductNameMaxLength) ? name.slice(0, number(layout.ProductNameMaxLength)) : name;
     // The next product goes on at once, in a row of its own, or after an empty label.
     if (place && number(layout.NewProductMethod) === 1) place = Math.ceil(place / columns) * columns;
@@ -73,7 +75,7 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
       const y = Math.floor(onSheet / columns) * height;
       const line = (text: string, top: number, size: number, bold: boolean, at = x) =>
         write(file, text, at, top, { size, bold });
-      if (isShown('name')) line(fitted(file, called, room, heading), y + height * 0.1, 9, true);
+      if (isNamed) line(fitted(file, called, room, heading), y + height * 0.1, 9, true);
       if (weight) line(fitted(file, `${weight}  ${batch}`, room, small), y + height * above - 11, 8, false);
       for (const [at, wide] of bars) file.rect(x + at * narrowest, y + height * above, wide * narrowest, height * tall);
       file.fill('#000');
@@ -82,12 +84,8 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
         const amount = amountText(price);
         beside -= file.font('bold').fontSize(11).widthOfString(amount);
         line(amount, y + height * 0.68, 11, true, x + beside);
-        const before = beside - file.font('text').fontSize(7).widthOfString(caption) - 3;
-        // The price of gold is long. On the narrowest labels it stands there alone, so that the code can be read.
-        if (!weight || before > widthOf(file, code, small)) {
-          beside = before;
-          line(caption, y + height * 0.715, 7, false, x + beside);
-        }
+        beside -= file.font('text').fontSize(7).widthOfString(caption) + 3;
+        line(caption, y + height * 0.715, 7, false, x + beside);
       }
       // The code stands there whole, for whoever has to type it.
       const words = weight ? code : fitted(file, `${code}  ${batch}`.trim(), beside - 3, small);

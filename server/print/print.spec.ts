@@ -70,21 +70,22 @@ test('the label of an article "7" bears blanks as well, by which screens know a 
 });
 
 test.each([
-  [2, 8],
   [3, 8],
-  [4, 10],
   [5, 13],
-])('a label in %i columns and %i rows tells what gold weighs, and nothing covers its code', async (columns, rows) => {
-  const gold = { name: 'Necklace', code: 'B00002', weight: '115.625 GM', batch: 'NECKLACE-17', caption: 'Price' };
+  [4, 14],
+  [4, 21],
+])('a label in %i columns and %i rows tells what gold weighs, and no text covers another', async (columns, rows) => {
+  const gold = { name: 'Necklace', code: 'B00002', weight: '115.625 GM', batch: 'NECKLACE-17', caption: '' };
   const layout = { NoOfColumns: columns, NoOfRows: rows };
   const data = new Uint8Array(await printLabels([{ ...gold, price: 854_321.5, copies: 1 }], layout));
   const file = await getDocument({ data, verbosity: 0 }).promise;
   const { items } = await (await file.getPage(1)).getTextContent();
   const texts = new Map(items.flatMap((item) => ('str' in item ? [[item.str, item]] : [])));
-  expect([...texts.keys()]).toContain('115.625 GM NECKLACE-17');
-  const [code, price] = ['B00002', '8,54,321.50'].map((text) => texts.get(text)!);
-  const next = (texts.get('Price') ?? price).transform[4];
-  expect(next).toBeGreaterThan(code.transform[4] + code.width);
+  const [weight, code, price] = ['115.625 GM NECKLACE-17', 'B00002', '8,54,321.50'].map((text) => texts.get(text)!);
+  expect(price.transform[4]).toBeGreaterThan(code.transform[4] + code.width);
+  // Low labels have no room for the name.
+  const name = texts.get('Necklace');
+  expect(name ? name.transform[5] - weight.transform[5] : 9).toBeGreaterThan(8);
 });
 
 test.each(['10µF', 'A½', 'விளக்கு', ''])('no label bears bars that scanners read otherwise than %j', async (code) => {

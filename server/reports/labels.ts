@@ -188,7 +188,8 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
         // What gold costs is another sum tomorrow, and what it weighs stays.
         weight: size ? `${size} ${unit}` : '',
         batch: batch?.BatchName ?? '',
-        caption: `${MRP ? 'MRP' : 'Price'}${each}`,
+        // The price of gold is long, and everybody knows it without a word.
+        caption: size ? '' : `${MRP ? 'MRP' : 'Price'}${each}`,
         price: MRP
           ? roundTo(MRP * Qty, 2)
           : number(price({ ...only('GSTRate Tax3Rate', product), Qty, Rate }, terms).NetAmount),
