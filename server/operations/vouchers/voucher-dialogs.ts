@@ -21,6 +21,7 @@ import { areBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { olderRows } from '../../vouchers/form/older-goods.ts';
 import { takeOver } from '../../vouchers/form/rows-taken-over.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
+import { linesBilled, openAdvances } from '../../vouchers/money/advances.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { nameOfBill } from '../../vouchers/money/bills.ts';
 import { settledBy } from '../../vouchers/money/double-entry.ts';
@@ -72,7 +73,7 @@ function roundedOff(rows: readonly Data[], amount: number): Data[] {
 }
 
 export const voucherDialogOperations: Record<string, Handler> = {
-  GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
+  GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO, BDList }, context) => {
     const references = rowsOf(ListOfOutstandingsDTO);
     const chosen = references.filter((row) => ofLedger(row, state.LedgerSNo));
     const newBill = chosen.find(({ RefType }) => RefType === 'NR' || RefType === 'AD');
@@ -83,8 +84,12 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const account = context.store.get('Account', state.AccountID);
     if (account && !seesBalance(context, account)) throw new Refusal('Permission denied.');
     const amount = number(state.TxtAmountEditValue);
+    // What was paid in advance for the goods is taken off their bill without a word.
+    const lines = linesBilled(rowsOf(BDList));
+    const advances = openAdvances(context.database, lines, number(state.AccountID), number(VouID));
     let running = 0;
     const rows = openBills(context, number(state.AccountID), number(VouID))
+      .filter(({ RefVouID }) => !advances.some((advance) => advance.VouID === RefVouID))
       .map((bill) => withoutTaken(bill, taken))
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)

@@ -57,6 +57,41 @@ test.each([
   expect(leftToPay(Amount, opened.VVDTO.Deposits, items)).toBe(BMPList[0].Amount);
 });
 
+test('money in advance pays the bill of its goods once, and is a credit note for any other', async () => {
+  const own = { AccountID: 0, AccountName: 'Paid once', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(await order('Sales Order', party), 'GST Invoice');
+  const others = await type('GST Invoice', party, { goods: [[2, 10]], bill: { BillType: 'OTHERS' } });
+  const offered = async (rows: Data[]) => {
+    const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Sale', TxtAmountEditValue: 500 };
+    return (await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0, BDList: rows })).OutstandingCombo;
+  };
+  expect(await offered(BDList)).toEqual([]);
+  const [{ RefID: RefVouID }] = await offered(others.BDList);
+
+  const notes = store.find('ModeOfPayment', 'Credit Note')!.ModeOfPaymentID;
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID, Amount: 300 }];
+  const pay = (body: Data, byCash: number) => {
+    const ListOfBMPDTO = [
+      { ModeOfPaymentID: notes, Amount: 300 },
+      { ModeOfPaymentID: cash, Amount: byCash },
+    ];
+    return ask('SaveVoucher', { ...body, ListOfOutstandingsDTO, ListOfBMPDTO });
+  };
+  const { Amount } = others.VVDTO.TDTO;
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
+  const ordered = { VVDTO: { ...state, TDTO, BMDTO: { ...VMDTO.BM, BillType: 'OTHERS' } }, BDList };
+  const twice = /^Receipt .* was paid in advance for these goods/;
+  expect((await pay(ordered, Amount - 600)).Message).toMatch(twice);
+  const saved = await pay(others, Amount - 300);
+  expect([saved.Message, owed(party)]).toEqual(['', 0]);
+
+  // Nor does it pay them when they come to the other bill later.
+  const { VVDTO: opened, BDList: known } = await open(saved.Transaction.VouID);
+  opened.TDTO.Amount = 2 * Amount;
+  expect((await pay({ VVDTO: opened, BDList: [...known, ...BDList] }, 2 * Amount - 600)).Message).toMatch(twice);
+});
+
 test('a bill stays paid when its advance came otherwise than somebody had written, and takes what came later', async () => {
   const own = { AccountID: 0, AccountName: 'Paid otherwise', IsBillwiseOn: true };
   const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
@@ -14,6 +14,10 @@ import { howPaid } from './how-paid.ts';
 
 /** What is paid in advance with a voucher. */
 export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
+
+/** The lines of earlier documents with which some rows of a bill go on. What comes back over the counter takes no advance. */
+export const linesBilled = (items: readonly Data[]): number[] =>
+  items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
 
 /** Begins a query about the documents that some lines (`?1`) belong to, and those that they go on with, also by way of others. */
 const behind = `WITH RECURSIVE sources (id) AS (

@@ -1,13 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BMDDTO } from '../../../src/app/core/records/voucher.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import type { StoredVoucher, Voucher } from '../record/voucher.ts';
-import { openAdvances } from './advances.ts';
+import { linesBilled, openAdvances } from './advances.ts';
 import { debtsOf, settledBy } from './double-entry.ts';
 
 /*
@@ -51,8 +51,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);
     }
-    const lines = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
-    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, lines, AccountID) : [];
+    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, linesBilled(items), AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
       const amount = Math.min(left, open);
       if (amount) insert.run(id, AccountID, 'AR', receipt, VouID, VouDate, DueDate, amount);

@@ -8,7 +8,7 @@ import { currencyOf } from '../record/currency.ts';
 import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
-import { openAdvances, paidInAdvance, rateInAdvance, unfollowedAdvances } from './advances.ts';
+import { linesBilled, openAdvances, paidInAdvance, rateInAdvance, unfollowedAdvances } from './advances.ts';
 import { movedByReturn, owedOfGoodsBack, type Payable, rowsBack, settledSince } from './paid-of-goods-back.ts';
 
 /** What a bill need not be paid for any more, so that nobody pays it twice. */
@@ -20,7 +20,7 @@ import { movedByReturn, owedOfGoodsBack, type Payable, rowsBack, settledSince } 
 function depositsOn(context: Context, bill: Payable, items: readonly Data[]): EarlierMoney[] {
   const { database, store } = context;
   const { kind, AccountID, ForexRate, except } = bill;
-  const rows = items.flatMap((row) => (isOn(row.IsReturn) ? [] : number(row.RefBillingID) || []));
+  const rows = linesBilled(items);
   const moved = kind.ledger ? movedByReturn(context, bill) : [];
   // Those that came back before somebody changes them count as well.
   const back = [...rowsBack(kind, items), ...moved.flatMap(({ saved }) => rowsBack(kind, saved.items))];

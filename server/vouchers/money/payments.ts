@@ -11,6 +11,7 @@ import { currencyOf } from '../record/currency.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
+import { linesBilled, openAdvances } from './advances.ts';
 import { settledBy } from './double-entry.ts';
 
 /** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
@@ -121,10 +122,27 @@ export function handedOver({ store }: Context, typed: readonly Data[], due: numb
   return { AmountReceived, AmountRefund: Math.max(0, roundTo(AmountReceived - due, 2)) };
 }
 
-/** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
-export function checkNotes(context: Context, { payments, references, records }: Voucher, before?: VoucherBefore): void {
+/** The receipt of an advance that pays a bill twice: it is taken off for the goods, and chosen among the credit notes. */
+function paidTwice({ database }: Context, bill: Voucher | VoucherBefore, except?: number): Data | undefined {
+  const chosen = (bill.records.OutstandingList ?? []).map(({ RefVouID }: Data) => number(RefVouID));
+  const advances = openAdvances(database, linesBilled(bill.items), bill.AccountID, except);
+  return advances.find(({ VouID }) => chosen.includes(VouID));
+}
+
+/**
+ * Refuses to take more for paid than the chosen credit notes are worth, and an advance that the bill takes by itself. What was paid so
+ * before stays.
+ */
+export function checkNotes(context: Context, voucher: Voucher, before?: VoucherBefore): void {
+  const { payments, references, records } = voucher;
   const typed = paidByNotes(context, payments);
-  if (typed <= 0 || typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
+  if (typed <= 0) return;
+  const twice = paidTwice(context, voucher, before?.VouID);
+  if (twice && !(before && paidTwice(context, before, before.VouID)))
+    throw new Refusal(
+      `Receipt ${twice.FullNo} was paid in advance for these goods: it is taken off this bill already. Please choose the credit notes again.`,
+    );
+  if (typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
   const chosen = references.filter(({ RefType }) => RefType === 'AR');
   const worth = roundTo(
     chosen.reduce((total, note) => total + settledBy(note), 0),

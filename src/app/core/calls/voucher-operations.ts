@@ -48,7 +48,7 @@ export const voucherOperations = {
     GetBatchDetails: record('AccountID BatchID VouDate ListOfBatchDTO VoucherType BDDTO ReadOnlyMode IsPOS'),
     LoadInitialMOPValues: record('MVDTO VVDTO BMPListJSON'),
     SaveMOPDetails: record('MVDTO VVDTO BMPListJSON'),
-    GetOutstandingAdjustmentList: record('AVDTO VouID ListOfOutstandingsDTO'),
+    GetOutstandingAdjustmentList: record('AVDTO VouID ListOfOutstandingsDTO BDList'),
     SaveAdjustmentDetails: record('AVDTO VVDTO OutstandingListJSON ListOfOutstandingsDTO'),
     FindSave: record('SaveKey'),
     SaveVoucher: record(

@@ -169,7 +169,7 @@ export class AdjustmentDialog {
       ShowStockAndSales: VoucherType === 'Payment' && isOn(company.ShowStockAndSalesInBillwisePaymentVoucher),
     });
     if (ZeroIfNull(TDTO.VouID) > 0) this.fillReference();
-    const call = this.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, asked.references);
+    const call = this.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, asked.references, asked.rows);
     const reply = await this.ask(call, { needed: true });
     // An empty list would read as if nothing were owed.
     if (!reply) return this.dialog.cancel();

@@ -142,9 +142,9 @@ export class VoucherPayments {
     const { form } = this;
     if (!this.follows(party)) return undefined;
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
-    const { SalesPersonList: salesPersons } = form;
+    const { BDList: rows, SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    const question = { state, locked, amount, entry, references, salesPersons, ...how };
+    const question = { state, locked, amount, entry, references, rows, salesPersons, ...how };
     return form.questions.bills(question, typed);
   }
 }

@@ -49,6 +49,8 @@ export interface BillsQuestion extends Question {
   entry: string;
   /** What the whole voucher settles so far. */
   references: Data[];
+  /** The goods of the voucher. What was paid in advance for them is no credit note for it. */
+  rows: readonly BDDTO[];
   salesPersons: readonly Data[];
   /** Credit notes are chosen to pay a voucher. */
   paying: boolean;
