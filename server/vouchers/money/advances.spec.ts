@@ -8,7 +8,9 @@ import { howPaid } from './how-paid.ts';
 
 const { ask, bill, database, goOn, one, open, owed, save, store, type, stop } = await startClerk();
 afterAll(stop);
-const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+const [cash, upi, notes, credit] = ['Cash', 'UPI', 'Credit Note', 'Credit'].map(
+  (name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID,
+);
 const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
 
 /** An order of ten regulators for which 300 are paid in advance. */
@@ -69,7 +71,6 @@ test('money in advance pays the bill of its goods once, and is a credit note for
   expect(await offered(BDList)).toEqual([]);
   const [{ RefID: RefVouID }] = await offered(others.BDList);
 
-  const notes = store.find('ModeOfPayment', 'Credit Note')!.ModeOfPaymentID;
   const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID, Amount: 300 }];
   const pay = (body: Data, byCash: number) => {
     const ListOfBMPDTO = [
@@ -90,6 +91,42 @@ test('money in advance pays the bill of its goods once, and is a credit note for
   const { VVDTO: opened, BDList: known } = await open(saved.Transaction.VouID);
   opened.TDTO.Amount = 2 * Amount;
   expect((await pay({ VVDTO: opened, BDList: [...known, ...BDList] }, 2 * Amount - 600)).Message).toMatch(twice);
+});
+
+test.each([
+  ['nothing', 0, []],
+  ['what stays owed, under its name,', 50, [{ RefNo: 'Rest', open: 50 }]],
+])('%s is left of a bill that an advance, a credit note and cash have paid', async (what, owes, left) => {
+  const own = { AccountID: 0, AccountName: `Left is ${what}`, IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(await order('Sales Order', party), 'GST Invoice');
+  await save('Receipt', party, { header: { ContraID: 1, Amount: 100 } });
+  const Amount = Math.round(BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+  const AVDTO = {
+    AccountID: party,
+    LedgerSNo: '1',
+    VType: 'Sale',
+    TxtAmountEditValue: Amount - 300,
+    TxtRefNameText: 'Rest',
+  };
+  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0, BDList });
+  const chosen = OutstandingCombo.map((row: Data) => ({ ...row, AdjustedAmount: 100 }));
+  const { OutstandingCombo: ListOfOutstandingsDTO } = await ask('SaveAdjustmentDetails', {
+    AVDTO,
+    OutstandingListJSON: JSON.stringify(chosen),
+  });
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
+  const ListOfBMPDTO = [
+    { ModeOfPaymentID: notes, Amount: 100 },
+    { ModeOfPaymentID: credit, Amount: owes },
+    { ModeOfPaymentID: cash, Amount: Amount - 400 - owes },
+  ];
+  const VVDTO = { ...state, TDTO, BMDTO: { ...VMDTO.BM, BillType: 'OTHERS' } };
+  expect((await ask('SaveVoucher', { VVDTO, BDList, ListOfOutstandingsDTO, ListOfBMPDTO })).Message).toBe('');
+  const rests = database.prepare(
+    'SELECT RefNo, round(sum(Debit - Credit), 2) AS open FROM bills WHERE AccountID = ? GROUP BY RefVouID HAVING open',
+  );
+  expect([owed(party), rests.all(party)]).toEqual([owes, left]);
 });
 
 test('a bill stays paid when its advance came otherwise than somebody had written, and takes what came later', async () => {

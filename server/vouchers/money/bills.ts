@@ -41,7 +41,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
   const isBill = items.length || kind.opening;
   for (const { AccountID, owed, references } of debtsOf(voucher)) {
     let left = owed;
-    for (const reference of references) {
+    const book = (reference: Data) => {
       const { RefType = 'AR', RefNo, RefVouID, Amount, DueDays } = reference;
       // What goes from one reference to another adds up to nothing: it is written as it is told.
       const amount =
@@ -50,13 +50,12 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
       if (amount)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);
-    }
+    };
+    references.filter(({ RefVouID }) => RefVouID).forEach(book);
     const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, linesBilled(items), AccountID) : [];
-    for (const { VouID, FullNo: receipt, open } of advances) {
-      const amount = Math.min(left, open);
-      if (amount) insert.run(id, AccountID, 'AR', receipt, VouID, VouDate, DueDate, amount);
-      left = roundTo(left - amount, 2);
-    }
+    for (const { VouID, FullNo: RefNo, open } of advances) book({ RefNo, RefVouID: VouID, Amount: open });
+    // Only what nothing has paid can be open under a new name.
+    references.filter(({ RefVouID }) => !RefVouID).forEach(book);
     if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);
   }
 }
