@@ -1,3 +1,4 @@
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
@@ -8,6 +9,7 @@ import { number } from '../../basics/values.ts';
 import { seesBalance } from '../../masters/business/rights.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { warehousesEver } from '../../masters/goods/warehouses.ts';
+import { isCustomer } from '../../masters/parties/gst-party.ts';
 import { piecesTyped, splitsBack } from '../../vouchers/batches/batches-going-back.ts';
 import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without-choice.ts';
 import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-number-checks.ts';
@@ -175,7 +177,9 @@ export const voucherDialogOperations: Record<string, Handler> = {
     // A bill that we write is called by its own number unless somebody names it. Journals of GST write one. Plain ones do so only where
     // nothing is open that they could settle: TDS that a customer holds back belongs to his bill.
     const isSettled = ({ Pending, AdjustedAmount }: Data) => number(AdjustedAmount) >= Math.abs(number(Pending));
-    const isBill = isOn(VVDTO?.IsPOSMode) || rows.every(isSettled);
+    // A debit note to a supplier lowers a bill of his.
+    const isToSupplier = VVDTO?.TDTO?.GSTStatType === GSTStatTypes.DebitNote && !isCustomer(store, AccountID);
+    const isBill = (isOn(VVDTO?.IsPOSMode) && !isToSupplier) || rows.every(isSettled);
     const isOurs = VType === 'Journal' && BehaviourValue === 1 && isBill;
     return {
       Message: left && !TxtRefNameText && !isOurs ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',

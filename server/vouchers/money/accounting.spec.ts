@@ -1,9 +1,11 @@
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
+import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
 import { Records } from '../../steps/records.ts';
 import { steps } from '../../steps/steps.ts';
@@ -298,6 +300,23 @@ it.each([
   // Whoever bills a service means a bill of its own.
   const service = { AVDTO, OutstandingListJSON, VVDTO: { IsPOSMode: true } };
   expect((await ask('SaveAdjustmentDetails', service)).Message).toBe('');
+});
+
+it.each([
+  [
+    'a supplier says that his bill is as open as before',
+    accountGroups.vendors,
+    -2360,
+    'Amount Yet To Be Adjusted : 590.00',
+  ],
+  ['a customer is a bill of its own', accountGroups.customers, -100, ''],
+])('a debit note to %s', async (_, group, before, told) => {
+  const party = account(group, { IsBillwiseOn: true });
+  await owe(party, before);
+  const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Journal', BehaviourValue: 1, TxtAmountEditValue: 590 };
+  const { OutstandingCombo: OutstandingListJSON } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+  const VVDTO = { IsPOSMode: true, TDTO: { GSTStatType: GSTStatTypes.DebitNote } };
+  expect((await ask('SaveAdjustmentDetails', { AVDTO, VVDTO, OutstandingListJSON })).Message).toBe(told);
 });
 
 it('depreciation is a tenth in a leap year too, and is entered in the year that was chosen', async () => {
