@@ -38,7 +38,6 @@ export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== 
 export function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = prepared(database, insertion);
   const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
-  const isBill = items.length || kind.opening;
   for (const { AccountID, owed, references } of debtsOf(voucher)) {
     let left = owed;
     const book = (reference: Data) => {
@@ -56,7 +55,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
     for (const { VouID, FullNo: RefNo, open } of advances) book({ RefNo, RefVouID: VouID, Amount: open });
     // Only what nothing has paid can be open under a new name.
     references.filter(({ RefVouID }) => !RefVouID).forEach(book);
-    if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);
+    book({ RefType: items.length || kind.opening ? 'NR' : 'OA', Amount: left });
   }
 }
 
