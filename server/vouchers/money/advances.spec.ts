@@ -82,15 +82,34 @@ test('money in advance pays the bill of its goods once, and is a credit note for
   const { Amount } = others.VVDTO.TDTO;
   const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
   const ordered = { VVDTO: { ...state, TDTO, BMDTO: { ...VMDTO.BM, BillType: 'OTHERS' } }, BDList };
-  const twice = /^Receipt .* was paid in advance for these goods/;
-  expect((await pay(ordered, Amount - 600)).Message).toMatch(twice);
-  const saved = await pay(others, Amount - 300);
-  expect([saved.Message, owed(party)]).toEqual(['', 0]);
+  expect((await pay(ordered, Amount - 600)).Message).toMatch(/^The chosen credit notes pay 0\.00, not 300\.00/);
+  expect([(await pay(others, Amount - 300)).Message, owed(party)]).toEqual(['', 0]);
+});
 
-  // Nor does it pay them when they come to the other bill later.
-  const { VVDTO: opened, BDList: known } = await open(saved.Transaction.VouID);
-  opened.TDTO.Amount = 2 * Amount;
-  expect((await pay({ VVDTO: opened, BDList: [...known, ...BDList] }, 2 * Amount - 600)).Message).toMatch(twice);
+test('a bill that was paid before anybody wrote down the advance can be corrected: that paid a part of it', async () => {
+  const own = { AccountID: 0, AccountName: 'Written down later', IsBillwiseOn: true };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
+  const VouID = await save('Sales Order', party, { goods: [[2, 10]] });
+  const invoice = (await bill(await goOn(VouID, 'GST Invoice'), 10)).Transaction.VouID;
+  const pay = async (id: number, ListOfBMPDTO: Data[], ListOfOutstandingsDTO: Data[] = [], Advance = 0) => {
+    const { VVDTO: state, BDList } = await open(id);
+    state.BMDTO.BillType = 'OTHERS';
+    state.BMDDTO.Advance = Advance;
+    const left = leftToPay(state.TDTO.Amount, state.Deposits, BDList);
+    const { Message } = await ask('SaveVoucher', { VVDTO: state, BDList, ListOfBMPDTO, ListOfOutstandingsDTO });
+    return [Message, left];
+  };
+  const Amount = one(`SELECT Amount FROM vouchers WHERE VouID = ${invoice}`);
+  expect(await pay(invoice, [{ ModeOfPaymentID: cash, Amount }])).toEqual(['', Amount]);
+  expect((await pay(VouID, [{ ModeOfPaymentID: cash, Amount: 300 }], [], 300))[0]).toBe('');
+  const RefVouID = one(`SELECT VouID FROM vouchers WHERE SourceVouID = ${VouID}`);
+  const byNote = [
+    { ModeOfPaymentID: notes, Amount: 300 },
+    { ModeOfPaymentID: cash, Amount: Amount - 300 },
+  ];
+  // The bill takes nothing of it by itself, as all was paid.
+  expect(await pay(invoice, byNote, [{ RefType: 'AR', RefVouID, Amount: 300 }])).toEqual(['', Amount]);
+  expect(owed(party)).toBe(0);
 });
 
 test.each([

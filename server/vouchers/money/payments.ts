@@ -122,28 +122,14 @@ export function handedOver({ store }: Context, typed: readonly Data[], due: numb
   return { AmountReceived, AmountRefund: Math.max(0, roundTo(AmountReceived - due, 2)) };
 }
 
-/** The receipt of an advance that pays a bill twice: it is taken off for the goods, and chosen among the credit notes. */
-function paidTwice({ database }: Context, bill: Voucher | VoucherBefore, except?: number): Data | undefined {
-  const chosen = (bill.records.OutstandingList ?? []).map(({ RefVouID }: Data) => number(RefVouID));
-  const advances = openAdvances(database, linesBilled(bill.items), bill.AccountID, except);
-  return advances.find(({ VouID }) => chosen.includes(VouID));
-}
-
-/**
- * Refuses to take more for paid than the chosen credit notes are worth, and an advance that the bill takes by itself. What was paid so
- * before stays.
- */
+/** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
 export function checkNotes(context: Context, voucher: Voucher, before?: VoucherBefore): void {
-  const { payments, references, records } = voucher;
+  const { AccountID, items, payments, references, records } = voucher;
   const typed = paidByNotes(context, payments);
-  if (typed <= 0) return;
-  const twice = paidTwice(context, voucher, before?.VouID);
-  if (twice && !(before && paidTwice(context, before, before.VouID)))
-    throw new Refusal(
-      `Receipt ${twice.FullNo} was paid in advance for these goods: it is taken off this bill already. Please choose the credit notes again.`,
-    );
-  if (typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
-  const chosen = references.filter(({ RefType }) => RefType === 'AR');
+  if (typed <= 0 || typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
+  // What was paid in advance for its goods, a new bill takes by itself.
+  const taken = before ? [] : openAdvances(context.database, linesBilled(items), AccountID).map(({ VouID }) => VouID);
+  const chosen = references.filter(({ RefType, RefVouID }) => RefType === 'AR' && !taken.includes(RefVouID));
   const worth = roundTo(
     chosen.reduce((total, note) => total + settledBy(note), 0),
     2,

@@ -30,6 +30,23 @@ test.each([
   expect(save).toHaveBeenCalledTimes(saves);
 });
 
+test.each([
+  ['is no credit note for a bill that takes it', {}, 1],
+  ['can be one for a bill that was paid before it came', { before: { amount: 500, advance: 0 } }, 0],
+])('money in advance %s', async (_, before, told) => {
+  let rows: BillsQuestion['rows'] = [];
+  const form = make('Sale', {
+    bills: async (question) => void ({ rows } = question),
+    payments: async ({ notes }) => void (await notes(200)),
+  });
+  Object.assign(form.VVDTO.AMDto, { AccountID: 101, IsBillwiseOn: true });
+  form.BDList = [{ ...form.BDList[0], ProductID: 2, RefBillingID: 7, NetAmount: 500 }];
+  Object.assign(form.VVDTO, { Deposits: [{ rows: [7], open: 300, ...before }] });
+  form.VVDTO.TDTO.Amount = 500;
+  await form.payments.ShowPaymentDetails();
+  expect(rows).toHaveLength(told);
+});
+
 test('a journal settles the bills of the entry in hand, and keeps its own party', async () => {
   const asked: BillsQuestion[] = [];
   const form = make('Journal', {

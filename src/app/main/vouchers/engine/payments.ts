@@ -52,10 +52,11 @@ export class VoucherPayments {
       if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
       const { worth } = form.totals;
       const owed = RoundValue(amount * worth, 2);
+      const isPaidInAdvance = form.totals.left() < ZeroIfNull(TDTO.Amount);
       const chosen = await this.ask(
         { party: AMDto, amount: owed, entry: '1' },
         references,
-        { paying: true, isExpected: true },
+        { paying: true, isExpected: true, rows: isPaidInAdvance ? form.BDList : [] },
         typed,
       );
       references = chosen?.references ?? references;
@@ -87,7 +88,7 @@ export class VoucherPayments {
         : { party: AMDto, amount: form.totals.owed() * form.behaviour, entry: '1' };
     if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return true;
     if (!this.follows(settled.party)) return true;
-    const chosen = await this.ask(settled, form.OutstandingList, { paying: false, isExpected });
+    const chosen = await this.ask(settled, form.OutstandingList, { paying: false, isExpected, rows: [] });
     if (chosen) this.settles(chosen.references);
     return !!chosen;
   }
@@ -136,15 +137,15 @@ export class VoucherPayments {
   private async ask(
     { party, amount, entry }: Settlement,
     references: Data[],
-    how: Pick<BillsQuestion, 'paying' | 'isExpected'>,
+    how: Pick<BillsQuestion, 'paying' | 'isExpected' | 'rows'>,
     typed?: string,
   ): Promise<BillsAnswer | undefined> {
     const { form } = this;
     if (!this.follows(party)) return undefined;
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
-    const { BDList: rows, SalesPersonList: salesPersons } = form;
+    const { SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    const question = { state, locked, amount, entry, references, rows, salesPersons, ...how };
+    const question = { state, locked, amount, entry, references, salesPersons, ...how };
     return form.questions.bills(question, typed);
   }
 }

@@ -49,7 +49,7 @@ export interface BillsQuestion extends Question {
   entry: string;
   /** What the whole voucher settles so far. */
   references: Data[];
-  /** The goods of the voucher. What was paid in advance for them is no credit note for it. */
+  /** The goods of a bill from which money in advance is taken off already: that is no credit note for it besides. */
   rows: readonly BDDTO[];
   salesPersons: readonly Data[];
   /** Credit notes are chosen to pay a voucher. */
