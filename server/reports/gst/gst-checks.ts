@@ -1,4 +1,4 @@
-import { gstNumberProblem } from '../../../src/app/core/gst-number.ts';
+import { gstNumberProblem, isHsnCode } from '../../../src/app/core/gst-number.ts';
 import { dayOf, firstDayOf, lastDayOf, yearOf } from '../../basics/time.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
@@ -94,14 +94,18 @@ function crossesWrongly(line: GstLine): boolean {
   return crosses ? line.CGST !== 0 : line.IGST !== 0;
 }
 
-/** Vouchers with goods whose code the portal would not take. */
+/** Vouchers with goods whose code the portal would not take, and whose product has got no better one since. */
 function uncodedGoods(request: Request): ReadonlySet<number> {
+  const { store } = request.context;
   const rows = rowsWhere(
     request.context,
-    [`SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code FROM vouchers JOIN items USING (VouID)`],
+    [`SELECT DISTINCT VouID, ProductID, items.data ->> '$.HSNCode' AS HSNCode FROM vouchers JOIN items USING (VouID)`],
     [[`${isIssued} AND VouDate BETWEEN ? AND ?`, request.from, request.to], ...underOneNumber(request)],
   );
-  return new Set(rows.flatMap(({ VouID, code }) => (/^\d{4,8}$/.test(code) ? [] : [VouID])));
+  const uncoded = rows.filter(
+    (row) => !isHsnCode(row.HSNCode) && !isHsnCode(store.get('Product', row.ProductID)?.HSNCode),
+  );
+  return new Set(uncoded.map(({ VouID }) => VouID));
 }
 
 /** The financial years that a period touches, by their days: these have an index. */

@@ -506,3 +506,15 @@ test('a paper of the counter is an invoice for what it sells, and a credit note 
     [1, 2].map(() => ({ InvoiceNo: String(exchange - 3), Amount: -118 })),
   );
 });
+
+test('goods that were sold without a code are told under the one that they got since', async () => {
+  const lamp = store.put('Product', { ProductName: 'Old Lamp' });
+  const sold = ['', '94'].map((HSNCode) => ({ ProductID: lamp.ProductID, Rate: 50, HSNCode }));
+  bill('Sale', neighbour, sold, {}, '2026-06-10');
+  bill('Sale', neighbour, [{ Rate: 10, HSNCode: '' }], {}, '2026-06-10');
+  const june = { FromDate: '2026-06-01T00:00:00', ToDate: '2026-06-30T00:00:00' };
+  expect((await make(june)).Message).toMatch(new RegExp(`^HSN code is missing or .* ${numbers - 1}$`));
+  store.put('Product', { ...lamp, HSNCode: '94054090' });
+  const { hsn_b2c } = (await make(june)).hsn;
+  expect(hsn_b2c).toContainEqual(expect.objectContaining({ hsn_sc: '94054090', txval: 100 }));
+});

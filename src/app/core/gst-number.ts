@@ -41,3 +41,6 @@ export function gstNumberProblem(typed: unknown, { state, own }: { state?: unkno
   if (number === cleanGstNumber(own)) return 'This is the GST number of your own business.';
   return '';
 }
+
+/** Whether GST returns take an HSN code. */
+export const isHsnCode = (code: string): boolean => /^\d{4,8}$/.test(code);

@@ -1,3 +1,4 @@
+import { isHsnCode } from '../../core/gst-number.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import type { Field } from '../../kit/form/field.ts';
 import { nameFields } from '../record-screen/fields.ts';
@@ -5,7 +6,7 @@ import type { RecordField } from '../record-screen/record-kind.ts';
 import type { RecordScreen } from '../record-screen/record-screen.ts';
 import { LoadFirstUnit, type ProductMasterFormDTO, proposeDecimals } from './product-record.ts';
 import { productSetup } from './product-setup.ts';
-import { isHsnCode, proposeTaxes } from './taxes.ts';
+import { proposeTaxes } from './taxes.ts';
 
 type ProductField = RecordField<ProductMasterFormDTO>;
 

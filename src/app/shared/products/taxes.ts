@@ -1,9 +1,6 @@
 import { type Data, isOffered, isOn } from '../../kit/data.ts';
 import type { ProductMasterFormDTO } from './product-record.ts';
 
-/** Whether GST returns take an HSN code. */
-export const isHsnCode = (code: string): boolean => /^\d{4,8}$/.test(code);
-
 /** How the lists would have a product taxed: by its group or a HSN code of its own, else as most goods are. */
 function proposed({ GroupName, HSNCode }: Data, lists: Data): { HSNCode: string; GSTClassID: number } {
   const { ProductGroupCombo = [], HSNCodeCombo = [], GSTClassesCombo = [] } = lists;

@@ -1,10 +1,10 @@
 import { hasEachTax } from '../../../core/gst-journals.ts';
+import { isHsnCode } from '../../../core/gst-number.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
-import { isHsnCode } from '../../../shared/products/taxes.ts';
 import { deleteColumn } from '../page/delete-column.ts';
 import { headerFields, paysAllTax } from '../page/header-fields.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
