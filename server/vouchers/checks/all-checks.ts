@@ -1,10 +1,11 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { expenseOf, isOnWrongSide, rightSide } from '../../../src/app/core/gst-journals.ts';
+import { expenseOf, hasEachTax, isOnWrongSide, rightSide } from '../../../src/app/core/gst-journals.ts';
 import { tradeOf } from '../../../src/app/core/gst-taxes.ts';
 import { isOn, words } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { isUnderGST } from '../../masters/business/gst.ts';
 import { demandAccount } from '../../masters/business/rights.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
 import { specialRights, scopeOf } from '../../masters/business/roles.ts';
@@ -127,6 +128,15 @@ function refuseForeignTax({ kind, sides, records, AccountID, items }: Voucher, c
   throw new Refusal(`"${name}" may not charge tax. Enter what the bill comes to as taxable amount, without tax.`);
 }
 
+/** Before a business came under GST it charged no tax, and has none to claim. What bore some already is corrected as it stands. */
+function refuseEarlyTax({ items, records, VouDate }: Voucher, { store }: Context, before?: VoucherBefore): void {
+  const isTaxedAnew = items.some(taxOf) && !before?.items.some(taxOf);
+  if (!isTaxedAnew || hasEachTax(records.TDTO) || isUnderGST(store, VouDate)) return;
+  throw new Refusal(
+    'The business was not under GST on this day ("Apply From" under GST Setup). Enter what the bill comes to as taxable amount, without tax.',
+  );
+}
+
 /** What vouchers without goods need, by what their rows are. */
 function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, AccountID, ContraID, items, Amount, VoucherTypeID, CompanyID } = voucher;
@@ -151,7 +161,10 @@ function checkAccounting(voucher: Voucher, context: Context, before?: VoucherBef
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
   const isOld = before?.AccountID === AccountID && number(before.records.TDTO.GSTStatType) === type;
   refuse(!isOld && isOnWrongSide(voucher.records.TDTO, isSupplier(context.store, AccountID)), rightSide);
-  if (kind.rows === 'taxes') refuseForeignTax(voucher, context);
+  if (kind.rows === 'taxes') {
+    refuseForeignTax(voucher, context);
+    refuseEarlyTax(voucher, context, before);
+  }
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
   if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
   refuse(Amount < 0, 'Amount cannot be negative.');

@@ -3,7 +3,7 @@ import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { KindName } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { today } from '../../basics/time.ts';
+import { dayText, later, today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
@@ -163,4 +163,20 @@ test('a remark on a note leaves the rate of its tax as it was, though its class 
   onTestFinished(() => void store.put('GSTRate', rate));
   await save('GST Outward', { ...header, Remarks: 'Checked' }, { BDList: [before] }, id);
   expect(stored()).toEqual(before);
+});
+
+test.each<[name: KindName, group: number, type: number]>([
+  ['GST Outward', customers, GSTStatTypes.GSTOutward_Service],
+  ['GST Inward', vendors, GSTStatTypes.GSTInward_Purchase],
+])('before the business came under GST, a journal bears no tax: %s', async (name, group, GSTStatType) => {
+  const header = { AccountID: party(group), ContraID: expense, GSTStatType };
+  const bill = (DocNo: string, row: Data, id = 0) => save(name, { ...header, DocNo }, { BDList: [row] }, id);
+  const old = await bill('N-10', taxed);
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, GSTStartDate: dayText(later(today(), 1)) } });
+  onTestFinished(() => void store.put('Setting', setting));
+  await expect(bill('N-11', taxed)).rejects.toThrow('The business was not under GST on this day');
+  await bill('N-11', { SNo: 1, TaxableAmount: 1180 });
+  // What bears tax already can still be corrected.
+  await bill('N-10', { ...taxed, TaxableAmount: 1001 }, old);
 });
