@@ -173,7 +173,7 @@ export class FirstSteps {
       trades: [
         [
           'Office, landlord',
-          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent: "Payments" there, or "GST Inward" if you claim their GST back. TDS that a customer holds back: a "Journal" there, which debits an account of your own, such as "TDS Receivable", and credits him.',
+          'Services: "GST Outward" in the menu, under Accounts, Vouchers. Telephone and rent: "Payments" there, or "GST Inward" if you claim their GST back. TDS that a customer holds back: a "Journal" there, which debits an account of your own, such as "TDS Receivable" in the group "Duties And Taxes", and credits him.',
         ],
       ],
       address: addressOf('POS', this.phone),
