@@ -2,6 +2,8 @@ import { cleanGstNumber, gstNumberProblem } from '../../../src/app/core/gst-numb
 import type { Data } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, type Place, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
+import { isUnderGST } from '../../masters/business/gst.ts';
+import { booksBegin } from '../../masters/parties/company.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { mendBusinessHeads } from '../../masters/parties/paper-heads.ts';
 
@@ -30,7 +32,9 @@ export function followNumbers(context: Context, place: Omit<Place, 'year'>, befo
     if (number && !inUse.includes(number)) mendNumber(context, place, number, now);
   }
   const [[day, first]] = before;
-  if (inUse.includes(first) && numberOfPlace(store, place, day) !== first) askForDay(context, place, first);
+  // Whoever was under GST from the beginning had a number all the time, also if he types it late.
+  const wasRight = first ? inUse.includes(first) : !isUnderGST(store, booksBegin(store, place.CompanyID));
+  if (wasRight && numberOfPlace(store, place, day) !== first) askForDay(context, place, first);
 }
 
 /** Whether returns tell of any voucher under a number, or of a place. */
@@ -63,7 +67,7 @@ function askForDay(context: Context, { CompanyID, LocationID }: Omit<Place, 'yea
   const name = store.names('Location').get(LocationID);
   askFirst(
     context,
-    `"${name}" has worked under ${before} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`,
+    `"${name}" has worked ${before ? `under ${before}` : 'without a GST number'} until now. "GST No From" tells since when it has its own number: without a day, bills that are typed late count under that, too. Save without a day?`,
   );
 }
 

@@ -75,6 +75,25 @@ test('whoever has a number and charges no tax writes bills of supply, which say 
   expect(taxed).not.toContain(remark);
 });
 
+test('whoever gets his first number after some bills is asked since when he has it', async () => {
+  const tell = async (GSTNoFrom = '') => {
+    const place = { LCMDTO: { CompanyID: 1, LocationID: 1 } };
+    const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', place);
+    return ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, GSTNo: '33AAKFM4821P1ZX', GSTNoFrom } });
+  };
+  registered('');
+  charges(true);
+  // Under GST from the beginning, he had it all the time.
+  expect(await tell()).toBe('');
+  registered('');
+  charges(true, today());
+  expect((await tell()).Message).toMatch(/has worked without a GST number until now\. "GST No From" tells/);
+  expect(await tell(today())).toBe('');
+  const header = { VouDate: `${later(today(), -1)}T06:00:00.000Z` };
+  const late = await save('Counter Sale', 0, { ...sold, header, bill: { BillType: 'CASH' } });
+  expect(await paper(late)).not.toMatch(/GSTIN|Composition|BILL OF SUPPLY/);
+});
+
 test('the tax class that goods had before is their GST class from then on', async () => {
   const choose = (SettingValue: string) => {
     const CompanySettingComboList = [{ Field: 'EnableGST', SettingValue, IsChanged: true }];
