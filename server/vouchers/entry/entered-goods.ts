@@ -21,6 +21,7 @@ import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
 import type { ScreenState, Sides, VoucherBefore } from '../record/voucher.ts';
 import { sidesOfBill } from '../record/written-with.ts';
+import { expectedOfMaterial } from '../stock/cost-of-material.ts';
 import { countedRows, countIn } from '../stock/counted-goods.ts';
 import { checkRemaking, onItsSide, withCostOfMade, withHiddenCosts } from '../stock/goods-in-and-out.ts';
 import type { Head } from './head.ts';
@@ -106,12 +107,12 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
     // Who sells does not say what goods have cost: profits are reckoned from it.
     const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
-    const isMade = row.ListName === produced;
+    // A production has shared its cost by what is expected of its products, also where that is nothing.
+    const expected = row.ListName === produced ? 0 : expectedOfMaterial(context, row, VouDate);
     return {
       ...row,
       ...currency,
-      // A production has shared its cost by what is expected of its products, also where that is nothing.
-      CostRate: told || (isMade ? 0 : costOf(context, kind, row, currency.ForexRate, before, product)),
+      CostRate: told || (expected ?? costOf(context, kind, row, currency.ForexRate, before, product)),
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
     };

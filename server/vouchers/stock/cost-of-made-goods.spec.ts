@@ -7,7 +7,7 @@ import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, database, open, save, stop, store, type } = reader;
+const { ask, database, one, open, save, stop, store, type } = reader;
 afterAll(stop);
 const { at, carpenter, change, on, rowOf } = startCarpenter(reader);
 
@@ -193,6 +193,37 @@ it('a production tells what its goods cost, while it is typed, saved and correct
   expect(await worth()).toBe(2000);
   await change(Transaction.VouID, {});
   expect(await worth()).toBe(2000);
+});
+
+it('material that is missing costs what is expected of it, not what the rest has cost', async () => {
+  const { wood, buy } = await carpenter();
+  await buy(1, 10, 100);
+  const [panel, cabinet] = ['Side Panel', 'Wall Cabinet'].map(
+    (ProductName) => store.put('Product', { ProductName, UnitID: 1 }).ProductID,
+  );
+  const make = (day: number, made: [number, number], used: [number, number]) =>
+    type('Production', 0, {
+      ...on(day),
+      goods: [
+        [...made, { ListName: 'Production List' }],
+        [...used, { ListName: 'Consumption List' }],
+      ],
+    });
+  await ask('SaveVoucher', await make(2, [panel, 71], [wood, 7]));
+  const { VVDTO, BDList } = await make(3, [cabinet, 10], [panel, 50]);
+  expect(BDList[1].Amount).toBe(492.96);
+  const asked = { BDJSON: [{ ...BDList[1], Qty: 90 }], VVDTO, StartsFromSpecificColum: VVDTO.ColQty };
+  const { BDDTO } = await ask('CalculateAllValues', asked);
+  expect(BDDTO.Amount).toBe(700);
+  const reply = await ask('SaveVoucher', { VVDTO, BDList: [BDList[0], { ...BDList[1], Qty: 90, ...BDDTO }] });
+  const { VouID } = reply.Transaction;
+  const cost = () => one(`SELECT Cost FROM movements WHERE VouID = ${VouID} AND Owned > 0`);
+  expect(cost()).toBe(700);
+  await change(VouID, {});
+  expect(cost()).toBe(700);
+  // The others were made, too, and that is entered last.
+  await ask('SaveVoucher', await make(2, [panel, 19], [wood, 3]));
+  expect(cost()).toBe(1000);
 });
 
 const [piece, box] = [1, 2];

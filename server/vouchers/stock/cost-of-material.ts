@@ -7,7 +7,8 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
-import { seesCosts } from '../../masters/goods/products.ts';
+import { insideRate, seesCosts } from '../../masters/goods/products.ts';
+import { unitOfRow } from '../../masters/goods/units.ts';
 import { dateOf } from '../record/requests.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
@@ -15,16 +16,22 @@ import { stockInTurn } from './cost-of-pieces.ts';
 import { toPieces } from './worth.ts';
 
 /**
- * What the material in a row of a production costs while that is typed: so much less the stock is worth without it. Of pieces that
- * nobody has billed yet, the rate stands that is expected of them. Batches say themselves what they have cost.
+ * What one of the material in a row of a production is expected to cost, for pieces that are missing or that nobody has billed yet.
+ * The rate of the row tells what all of it has cost. Undefined for other goods, and for batches: they say themselves what they have cost.
  */
+export function expectedOfMaterial(context: Context, row: BDDTO, day: string): number | undefined {
+  const product = context.store.get('Product', row.ProductID);
+  if (row.ListName !== consumed || !product || isInBatches(product)) return undefined;
+  return number(row.CostRate) || insideRate(unitOfRow(context, row, day));
+}
+
+/** What the material in a row of a production costs while that is typed: so much less the stock is worth without it. */
 export function costOfMaterial(context: Context, state: ScreenState, row: BDDTO, changed?: string): Data {
-  const { database, store, place } = context;
-  const product = store.get('Product', row.ProductID);
-  if (row.ListName !== consumed || !number(row.Qty) || !product || isInBatches(product) || !seesCosts(context))
-    return {};
-  const CostRate = changed === 'Rate' ? number(row.Rate) : number(row.CostRate) || number(row.Rate);
+  const { database, place } = context;
   const [day, id] = [dateOf(state), number(state.TDTO?.VouID)];
+  const expected = expectedOfMaterial(context, row, day);
+  if (expected === undefined || !number(row.Qty) || !seesCosts(context)) return {};
+  const CostRate = changed === 'Rate' ? number(row.Rate) : expected;
   const goods = { ProductID: number(row.ProductID), BatchID: 0 };
   const stock = stockInTurn(database, place.CompanyID)(goods, day, id || Number.MAX_SAFE_INTEGER);
   // What a saved production has used is there again while it is corrected.
