@@ -67,7 +67,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   refuseBelowZero(voucher, before);
   checkRates(voucher, context, before);
   askAboutCosts(voucher, context, before);
-  askWhatWasUsed(voucher, context);
+  askWhatWasUsed(voucher, context, before);
   askAboutGrams(voucher, context, before);
   checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);

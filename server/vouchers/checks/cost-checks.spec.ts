@@ -5,7 +5,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
-const { ask, store, type, stop } = await startClerk();
+const { ask, open, store, type, stop } = await startClerk();
 afterAll(stop);
 
 /** Tablets, of which ten make a strip. */
@@ -30,14 +30,28 @@ test.each<[what: string, series: string, row: BDDTO, question: RegExp]>([
   if (Message) expect((await ask('SaveVoucher', { ...body, Agreed: [Message] })).Message).toBe('');
 });
 
-test('whoever makes goods of nothing is asked, unless they cost nothing the last time, too', async () => {
+test('whoever makes goods of nothing is asked, unless they were made of nothing the last time, too', async () => {
   const make = (material: Goods[] = []) =>
     type('Production', 0, { goods: [[ProductID, 20, { ListName: produced }], ...material] });
   const question = { Message: expect.stringMatching(/^The "Consumption List" is empty/), AsksFirst: true };
   const first = await ask('SaveVoucher', await make());
   expect(first).toMatchObject(question);
-  expect((await ask('SaveVoucher', { ...(await make()), Agreed: [first.Message] })).Message).toBe('');
+  const made = await ask('SaveVoucher', { ...(await make()), Agreed: [first.Message] });
+  expect(made.Message).toBe('');
   expect((await ask('SaveVoucher', await make())).Message).toBe('');
   expect((await ask('SaveVoucher', await make([[1, 1, { ListName: consumed }]]))).Message).toBe('');
   expect(await ask('SaveVoucher', await make())).toMatchObject(question);
+
+  // Milk of one's own costs nothing, and lies there all the same.
+  const milk = store.put('Product', { ProductName: 'Milk', UnitID: 1 }).ProductID;
+  expect((await ask('SaveVoucher', await make([[milk, 9, { ListName: consumed }]]))).Message).toBe('');
+  const forgotten = await make();
+  expect(await ask('SaveVoucher', forgotten)).toMatchObject(question);
+  forgotten.VVDTO.ExpensesCombo = [{ AccountID: 8, Amount: 500 }];
+  forgotten.VVDTO.TDTO.Amount = 500;
+  expect(await ask('SaveVoucher', forgotten)).toMatchObject(question);
+  // Who corrects the first one has answered already.
+  expect((await ask('SaveVoucher', await open(made.Transaction.VouID))).Message).toBe('');
+  store.put('Product', { ...store.get('Product', ProductID), NoInventory: true });
+  expect((await ask('SaveVoucher', await make())).Message).toBe('');
 });

@@ -43,21 +43,30 @@ export function askAboutCosts(voucher: Voucher, context: Context, before?: Vouch
   if (dear.length) askFirst(context, `${dear.join('\n')}\nCheck quantity, unit and rate.`);
 }
 
+const usesNothing = (rows: readonly BDDTO[]): boolean => !rows.some(({ ListName }) => ListName === consumed);
+
 /**
  * Whoever makes goods of nothing has mostly passed over what he used: it would lie in stock for ever. Milk is made of nothing each day, and
  * so it was the last time.
  */
-export function askWhatWasUsed({ kind, items, Amount, CompanyID, byProgram }: Voucher, context: Context): void {
-  if (!kind.parts || Amount || byProgram || items.some(({ ListName }) => ListName === consumed)) return;
+export function askWhatWasUsed(
+  { kind, items, CompanyID, byProgram }: Voucher,
+  context: Context,
+  before?: VoucherBefore,
+): void {
+  if (!kind.parts || byProgram || !usesNothing(items) || (before && usesNothing(before.items))) return;
   const last = prepared(
     context.database,
-    `SELECT Cost FROM movements JOIN vouchers USING (VouID)
-     WHERE movements.CompanyID = ? AND ProductID = ? AND VoucherType = 'Production' AND Owned > 0
-     ORDER BY movements.VouDate DESC, VouID DESC LIMIT 1`,
+    `SELECT EXISTS (SELECT 1 FROM movements AS used WHERE used.VouID = made.VouID AND used.Owned < 0) AS usedSome
+     FROM movements AS made JOIN vouchers USING (VouID)
+     WHERE made.CompanyID = ? AND ProductID = ? AND VoucherType = 'Production' AND Owned > 0
+     ORDER BY made.VouDate DESC, VouID DESC LIMIT 1`,
   );
-  if (items.some(({ ProductID }) => last.get(CompanyID, number(ProductID))?.Cost !== 0))
+  const usesSome = ({ ProductID, NoInventory }: BDDTO) =>
+    !NoInventory && last.get(CompanyID, number(ProductID))?.usedSome !== 0;
+  if (items.some(usesSome))
     askFirst(
       context,
-      `The "${consumed}" is empty. What was made costs nothing then, and what it was made of stays in stock.`,
+      `The "${consumed}" is empty. What this was made of stays in stock then, and is no part of its cost.`,
     );
 }
