@@ -228,7 +228,7 @@ it('material that is missing costs what is expected of it, not what the rest has
 
 const [piece, box] = [1, 2];
 it.each([
-  ['of panels nobody expects anything', 0, piece, [3083.33, 15416.67]],
+  ['of panels nobody expects anything', 0, piece, [10000, 8500]],
   ['panels go in boxes of two', 1000, box, [6166.67, 12333.33]],
 ])('cabinets and panels bear what their production has shown: %s', async (_, CostRate, UnitID, costs) => {
   const { wood, buy } = await carpenter();

@@ -6,11 +6,11 @@ import {
   tellsCosts,
   type VoucherKind,
 } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { madeAt, productionCost, usedAt } from '../../../src/app/core/production-cost.ts';
+import { borneBy, madeAt, productionCost, usedAt } from '../../../src/app/core/production-cost.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { insideRate, seesCosts } from '../../masters/goods/products.ts';
@@ -120,5 +120,5 @@ export function costOfComing(kind: VoucherKind, rows: readonly BDDTO[], gone: nu
   }
   const values = rows.map((row) => number(row.Amount));
   const total = roundTo((gone || sum(rows, 'Amount')) + charges, 2);
-  return divide(total, values.some(Boolean) ? values : rows.map((row) => number(row.Qty)));
+  return borneBy(rows, total, values);
 }

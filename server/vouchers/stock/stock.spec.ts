@@ -238,10 +238,24 @@ it('a production makes its products of material, expenses on it and charges, les
   expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
 });
 
+/** What the goods have cost that a voucher has made of others. */
+const borne = (id: number) =>
+  database
+    .prepare('SELECT Cost FROM movements WHERE VouID = ? AND Owned > 0 ORDER BY MovementID')
+    .all(id)
+    .map(({ Cost }) => Cost);
+
 it.each<[what: string, table: Data, frame: Data, costs: number[]]>([
   ['what they sell for', { SalesRate: 12000 }, { SalesRate: 800 }, [7500, 2500]],
   ['what they are expected to cost', { SalesRate: 12000, CostRate: 5000 }, { CostRate: 1000 }, [5000, 5000]],
-  ['the piece, where nobody expects anything of some', { SalesRate: 12000, CostRate: 5000 }, {}, [1666.67, 8333.33]],
+  [
+    'what is expected of the tables, and the frames bear the rest',
+    { SalesRate: 12000, CostRate: 3000 },
+    {},
+    [6000, 4000],
+  ],
+  ['what is expected of the tables, and there is no rest', { SalesRate: 12000, CostRate: 6000 }, {}, [10000, 0]],
+  ['the piece, where nobody expects anything', { SalesRate: 12000 }, {}, [1666.67, 8333.33]],
 ])('2 tables and 10 frames of one production share its cost by %s', async (_, table, frame, costs) => {
   const [wood, ...made] = [product(), product(0, table), product(0, frame)];
   await begin(wood, 10, 1000);
@@ -250,10 +264,15 @@ it.each<[what: string, table: Data, frame: Data, costs: number[]]>([
     ...{ ListName: 'Production List', SalesRate, CostRate },
   }));
   const id = await save('Production', [...rows, { ...row(wood, '', 10), ListName: 'Consumption List' }]);
-  const borne = database
-    .prepare('SELECT Cost FROM movements WHERE VouID = ? AND Owned > 0 ORDER BY MovementID')
-    .all(id);
-  expect(borne.map(({ Cost }) => Cost)).toEqual(costs);
+  expect(borne(id)).toEqual(costs);
+});
+
+it('the frame of a chair that is taken apart bears what its screws and the dust do not', async () => {
+  const [chair, frame, screw, dust] = [product(), product(), product(2), product()];
+  await begin(chair, 1, 1022.62);
+  const worthless = { ...row(dust, 'Inward', 3), IsRateTyped: true };
+  const parts = [row(frame, 'Inward', 1), row(screw, 'Inward', 8, 2), worthless];
+  expect(borne(await save('Stock Journal', [row(chair, 'Outward', 1), ...parts]))).toEqual([1006.62, 16, 0]);
 });
 
 it('what was made costs what its material cost, however late that is told', async () => {

@@ -1,4 +1,4 @@
-import type { Data } from '../kit/data.ts';
+import { type Data, isOn } from '../kit/data.ts';
 import { divide, roundTo } from '../kit/numbers.ts';
 import { byProducts, consumed, produced } from './constants/voucher-kinds.ts';
 import { ZeroIfNull } from './session/values.ts';
@@ -18,10 +18,26 @@ export const expensesOnMaterial = (rows: readonly Data[]): number =>
   );
 
 /**
+ * What each of some goods bears of a cost: by what is expected of it. Those of which nobody expects anything share by the piece what the
+ * others leave, and that is nothing where less was spent than is expected of these. Who types a rate of 0 means it.
+ */
+export function borneBy(rows: readonly Data[], cost: number, expected: readonly number[]): number[] {
+  const all = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+  const unknown = rows.map(({ Qty, IsRateTyped }, index) =>
+    expected[index] || isOn(IsRateTyped) ? 0 : ZeroIfNull(Qty),
+  );
+  const left = Math.max(0, roundTo(cost - all(expected), 2));
+  const each = left / (all(unknown) || 1);
+  return divide(
+    cost,
+    expected.map((value, index) => value || unknown[index] * each),
+  );
+}
+
+/**
  * What a production costs, and what each of its products bears of that. Material, expenses on it and charges make the cost.
  * By-products take their own value out of it, but never more than there is, and the products made share the rest by what they sell
- * for. Half-finished goods have no price: then all share by what each is expected to cost, and by the piece if nobody expects
- * anything.
+ * for. Half-finished goods have no price: then all share by what each is expected to cost.
  */
 export function productionCost(rows: readonly Data[], charges: number, material?: number) {
   const of = (list: string) => rows.filter(({ ListName }) => ListName === list);
@@ -34,23 +50,18 @@ export function productionCost(rows: readonly Data[], charges: number, material?
     Math.max(0, spent),
     valueOf(scrap, ({ Amount }) => ZeroIfNull(Amount)),
   );
-  const known = ['SalesRate', 'CostRate'].find((rate) => made.every((row) => row[rate] > 0));
-  const weights = made.map((row) => ZeroIfNull(row.Qty) * (known ? row[known] : 1));
+  const rate = made.every(({ SalesRate }) => SalesRate > 0) ? 'SalesRate' : 'CostRate';
   const cost = roundTo(spent - scrapped, 2);
   const shares = new Map<Data, number>([
-    ...share(made, cost, weights),
-    ...share(
-      scrap,
-      scrapped,
-      scrap.map(({ Amount }) => ZeroIfNull(Amount)),
-    ),
+    ...share(made, cost, (row) => ZeroIfNull(row.Qty) * ZeroIfNull(row[rate])),
+    ...share(scrap, scrapped, ({ Amount }) => ZeroIfNull(Amount)),
   ]);
   const sales = valueOf(made, saleValue);
   return { cost, sales, profit: roundTo(sales - cost, 2), shares };
 }
 
-const share = (rows: readonly Data[], total: number, weights: number[]): [Data, number][] =>
-  divide(total, weights).map((part, index) => [rows[index], part]);
+const share = (rows: readonly Data[], cost: number, expected: (row: Data) => number): [Data, number][] =>
+  borneBy(rows, cost, rows.map(expected)).map((part, index) => [rows[index], part]);
 
 const worth = (cost: number): Data => ({ Amount: cost, BasicAmount: cost, TaxableAmount: cost, NetAmount: cost });
 
