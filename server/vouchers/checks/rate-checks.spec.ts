@@ -8,7 +8,7 @@ import { today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
-const { ask, open, save, store, type, stop } = await startClerk();
+const { ask, bill, goOn, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 const [bulb, fan, customer] = [1, store.find('Product', 'Ceiling Fan 1200 mm Ivory')!.ProductID, 103];
 
@@ -16,7 +16,9 @@ const [bulb, fan, customer] = [1, store.find('Product', 'Ceiling Fan 1200 mm Ivo
 beforeAll(() => {
   const clerk = store.find('Role', 'Billing Clerk')!;
   const right = { CanView: true, CanAdd: true, CanEdit: true };
-  const Screens = [idOf('POS'), idOf('Sales'), idOf('SalesOrder'), idOf('Customer'), idOf('GSTOutward')];
+  const Screens = (
+    ['POS', 'Sales', 'SalesOrder', 'SalesChallan', 'StockOutward', 'Customer', 'GSTOutward'] as const
+  ).map(idOf);
   store.put('Role', {
     ...clerk,
     Special: { CanAllowRefundInPOS: true },
@@ -414,6 +416,14 @@ test('goods that nobody has priced leave for nothing only where somebody has sai
   store.put('VoucherSettings', { VoucherTypeID, AllowZeroValueInVoucher: true });
   onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
   expect((await said(await bill({}))).Message).toBe('');
+});
+
+test('who may not change rates sends half-finished goods to a job worker, and their bill asks for the rate', async () => {
+  const { ProductID } = store.put('Product', { ProductName: 'Table Top', UnitID: 1 });
+  const goods: Goods[] = [[ProductID, 5]];
+  await save('Stock Outward', customer, { goods, who: 'clerk' });
+  const note = await save('Delivery Note', customer, { goods, who: 'clerk' });
+  expect((await bill(await goOn(note, 'GST Invoice'), 5)).Message).toMatch(/^"Table Top" has no rate/);
 });
 
 test('a spare part that is changed under warranty stands alone in its bill, once somebody has said so', async () => {

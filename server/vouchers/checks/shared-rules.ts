@@ -3,6 +3,7 @@ import { type JudgedVoucher, type RuleName, voucherRules } from '../../../src/ap
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { ledgers } from '../../masters/business/program-ledgers.ts';
+import { mayChangeRates } from '../../masters/business/roles.ts';
 import { defaultLedgers, setup, voucherSettings } from '../../masters/business/settings.ts';
 import { salesPersons } from '../../masters/business/users.ts';
 import { howPaid, paidNow } from '../money/how-paid.ts';
@@ -37,7 +38,8 @@ const asked: Record<RuleName, readonly Stage[]> = {
 type Judged = Pick<Voucher, 'kind' | 'AccountID' | 'items' | 'records' | 'VoucherTypeID' | 'CompanyID' | 'LocationID'> &
   Partial<Pick<Voucher, 'entries' | 'defaults'>>;
 
-function judged({ store }: Context, voucher: Judged): JudgedVoucher {
+function judged(context: Context, voucher: Judged): JudgedVoucher {
+  const { store } = context;
   const { kind, AccountID, items, entries = [], defaults = defaultLedgers(store), records, VoucherTypeID } = voucher;
   return {
     kind,
@@ -52,6 +54,7 @@ function judged({ store }: Context, voucher: Judged): JudgedVoucher {
     settings: voucherSettings(store, VoucherTypeID),
     company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
     sellers: salesPersons(store, kind.trade, voucher).filter(isOffered).length,
+    mayChangeRates: mayChangeRates(context),
   };
 }
 

@@ -30,6 +30,8 @@ export interface JudgedVoucher {
   company: Company;
   /** How many people there are to choose from as sales person. */
   sellers: number;
+  /** Whoever writes it may say at what rates goods are sold. */
+  mayChangeRates: boolean;
 }
 
 export interface VoucherRule {
@@ -116,6 +118,10 @@ const isWorthless = (voucher: JudgedVoucher): boolean =>
   !isOn(voucher.settings.AllowZeroValueInVoucher) &&
   !isOn(voucher.settings.HideRateAndAmountOptions);
 
+/** Whether goods leave without a bill, and with somebody who can say no rate. Half-finished ones have none, and a bill will ask for it. */
+const isLeftOpen = ({ kind, mayChangeRates }: JudgedVoucher): boolean =>
+  !mayChangeRates && kind.trade === 'sells' && !!kind.stock && !kind.ledger;
+
 export const voucherRules = {
   party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
   bothSides: rule(
@@ -142,6 +148,7 @@ export const voucherRules = {
     (voucher) =>
       voucher.kind.rows === 'items' &&
       isWorthless(voucher) &&
+      !isLeftOpen(voucher) &&
       !voucher.items.every((row) => isGiven(voucher.kind, row)),
   ),
   order: rule(

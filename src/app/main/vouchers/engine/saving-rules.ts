@@ -37,6 +37,7 @@ const judged = (form: VoucherFormEngine): JudgedVoucher => {
     settings: VVDTO.VSets,
     company,
     sellers: SalesPersonList.filter(isOffered).length,
+    mayChangeRates: form.app.mayChangeRates(),
   };
 };
 
