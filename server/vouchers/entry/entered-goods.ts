@@ -108,7 +108,7 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     // Who sells does not say what goods have cost: profits are reckoned from it.
     const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
     // A production has shared its cost by what is expected of its products, also where that is nothing.
-    const expected = row.ListName === produced ? 0 : expectedOfMaterial(context, row, VouDate);
+    const expected = row.ListName === produced ? 0 : expectedOfMaterial(context, row, VouDate, before);
     return {
       ...row,
       ...currency,

@@ -226,6 +226,33 @@ it('material that is missing costs what is expected of it, not what the rest has
   expect(cost()).toBe(1000);
 });
 
+it.each([
+  ['nobody expects anything of it', 0, false, 0],
+  ['somebody types that it costs nothing', 30, true, 0],
+  ['other milk is bought', 30, false, 150],
+])('milk that is missing makes curd of its own cost: %s', async (_, PurchaseRate, isTyped, cost) => {
+  const [milk, curd] = ['Milk', 'Curd'].map((ProductName) =>
+    store.put('Product', { ProductName, UnitID: 1, PurchaseRate }),
+  );
+  const { VVDTO, BDList } = await type('Production', 0, {
+    ...on(2),
+    goods: [
+      [curd.ProductID, 4, { ListName: 'Production List' }],
+      [milk.ProductID, 5, { ListName: 'Consumption List' }],
+    ],
+  });
+  const asked = { BDJSON: [{ ...BDList[1], Rate: 0 }], VVDTO, StartsFromSpecificColum: VVDTO.ColRate };
+  if (isTyped) Object.assign(BDList[1], (await ask('CalculateAllValues', asked)).BDDTO);
+  expect(BDList[1].Amount).toBe(cost);
+  const { VouID } = (await ask('SaveVoucher', { VVDTO, BDList })).Transaction;
+  const borne = () => one(`SELECT Cost FROM movements WHERE VouID = ${VouID} AND Owned > 0`);
+  expect(borne()).toBe(cost);
+  // What is expected of milk from now on says nothing of this one.
+  store.put('Product', { ...milk, PurchaseRate: 40, CostRate: 40 });
+  await change(VouID, {});
+  expect(borne()).toBe(cost);
+});
+
 const [piece, box] = [1, 2];
 it.each([
   ['of panels nobody expects anything', 0, piece, [10000, 8500]],

@@ -2,7 +2,7 @@ import { consumed } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { isInBatches } from '../../../src/app/core/constants/vocabulary.ts';
 import { usedAt } from '../../../src/app/core/production-cost.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
@@ -17,12 +17,14 @@ import { toPieces } from './worth.ts';
 
 /**
  * What one of the material in a row of a production is expected to cost, for pieces that are missing or that nobody has billed yet.
- * The rate of the row tells what all of it has cost. Undefined for other goods, and for batches: they say themselves what they have cost.
+ * The rate of the row tells what all of it has cost. Where that was typed as 0, or nobody expected anything `before`, it costs nothing.
+ * Undefined for other goods, and for batches: they say themselves what they have cost.
  */
-export function expectedOfMaterial(context: Context, row: BDDTO, day: string): number | undefined {
-  const product = context.store.get('Product', row.ProductID);
-  if (row.ListName !== consumed || !product || isInBatches(product)) return undefined;
-  return number(row.CostRate) || insideRate(unitOfRow(context, row, day));
+export function expectedOfMaterial(context: Context, row: BDDTO, day: string, before?: BDDTO): number | undefined {
+  const product = row.ListName === consumed && context.store.get('Product', row.ProductID);
+  if (!product || isInBatches(product)) return undefined;
+  const isKnown = isOn(row.IsRateTyped) || (before?.ProductID === row.ProductID && before?.UnitID === row.UnitID);
+  return number(row.CostRate) || (isKnown ? 0 : insideRate(unitOfRow(context, row, day)));
 }
 
 /** What the material in a row of a production costs while that is typed: so much less the stock is worth without it. */
