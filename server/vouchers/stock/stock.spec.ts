@@ -273,6 +273,10 @@ it('the frame of a chair that is taken apart bears what its screws and the dust 
   const worthless = { ...row(dust, 'Inward', 3), IsRateTyped: true };
   const parts = [row(frame, 'Inward', 1), row(screw, 'Inward', 8, 2), worthless];
   expect(borne(await save('Stock Journal', [row(chair, 'Outward', 1), ...parts]))).toEqual([1006.62, 16, 0]);
+  // Where all of them are worth nothing, none is worth more than another.
+  await begin(chair, 1, 1000);
+  const rubbish = [row(frame, 'Inward', 1), row(dust, 'Inward', 3)].map((part) => ({ ...part, IsRateTyped: true }));
+  expect(borne(await save('Stock Journal', [row(chair, 'Outward', 1), ...rubbish]))).toEqual([250, 750]);
 });
 
 it('what was made costs what its material cost, however late that is told', async () => {

@@ -19,19 +19,16 @@ export const expensesOnMaterial = (rows: readonly Data[]): number =>
 
 /**
  * What each of some goods bears of a cost: by what is expected of it. Those of which nobody expects anything share by the piece what the
- * others leave, and that is nothing where less was spent than is expected of these. Who types a rate of 0 means it.
+ * others leave, and that is nothing where less was spent than is expected of these. Who types a rate of 0 means it, unless he does so in
+ * every row: then all share by the piece.
  */
 export function borneBy(rows: readonly Data[], cost: number, expected: readonly number[]): number[] {
   const all = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-  const unknown = rows.map(({ Qty, IsRateTyped }, index) =>
-    expected[index] || isOn(IsRateTyped) ? 0 : ZeroIfNull(Qty),
-  );
-  const left = Math.max(0, roundTo(cost - all(expected), 2));
-  const each = left / (all(unknown) || 1);
-  return divide(
-    cost,
-    expected.map((value, index) => value || unknown[index] * each),
-  );
+  const pieces = rows.map(({ Qty }) => ZeroIfNull(Qty));
+  const unknown = pieces.map((quantity, index) => (expected[index] || isOn(rows[index].IsRateTyped) ? 0 : quantity));
+  const each = Math.max(0, roundTo(cost - all(expected), 2)) / (all(unknown) || 1);
+  const weights = expected.map((value, index) => value || unknown[index] * each);
+  return divide(cost, weights.some(Boolean) ? weights : pieces);
 }
 
 /**
