@@ -15,7 +15,7 @@ import { onlyBatches, withBatches } from '../../vouchers/batches/batches-without
 import { refuseBackHere, refuseOtherNumber } from '../../vouchers/checks/gst-number-checks.ts';
 import { refuseParts } from '../../vouchers/checks/row-checks.ts';
 import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
-import { withFreeBelow } from '../../vouchers/earlier/free-beside.ts';
+import { besideRows, withFreeBelow } from '../../vouchers/earlier/free-beside.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
@@ -263,7 +263,9 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const { state: terms, Question } = withSourceTerms(context, { ...state, ReturnOf }, !rows.length, documents);
     const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const shown = withTakenOff(context, charged, chosen);
-    const taken = chosen.map(({ line, ImportQty, batches }) => takeOver(context, shown, line, ImportQty, batches));
+    const taken: Data[] = [];
+    for (const { line, ImportQty, batches } of chosen)
+      taken.push(takeOver(context, shown, besideRows(line, [...rows, ...taken]), ImportQty, batches));
     const all = pricedTogether(context, shown, [...rows, ...taken, ...older.rows]);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
     const batches = isReturn(kind)

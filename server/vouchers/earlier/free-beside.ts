@@ -6,7 +6,7 @@ import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { countOf, sum } from '../record/sums-of-rows.ts';
-import { openLine } from './open-lines.ts';
+import { openLine, piecesFor } from './open-lines.ts';
 import { leftBeside } from './sold-lines.ts';
 
 /** A line of an earlier document, with how much of it is open, and how many of its free pieces. */
@@ -17,13 +17,27 @@ interface LineWithFree {
 }
 
 /**
- * How many free pieces come along with so much of a line. They are given once: each part brings whole ones, and the last part what is
- * left of them.
+ * How many free pieces come along with so much of a line. They are given once: each part brings the whole ones that are due by then, and
+ * the last part what is left of them.
  */
-export const freeWith = ({ row, Pending, PendingFree }: LineWithFree, quantity: number): number =>
-  quantity >= Pending
-    ? PendingFree
-    : Math.min(PendingFree, Math.floor(roundTo((number(row.Free) * quantity) / (number(row.Qty) || 1), 4)));
+export function freeWith({ row, Pending, PendingFree }: LineWithFree, quantity: number): number {
+  const rest = Pending - quantity;
+  if (rest <= 0) return PendingFree;
+  const ofRest = (number(row.Free) * rest) / (number(row.Qty) || 1);
+  return Math.max(0, Math.floor(roundTo(PendingFree - ofRest, 4)));
+}
+
+/** A line with what is left of it beside the rows that take from it in the voucher in hand. */
+export function besideRows<Line extends LineWithFree>(line: Line, rows: readonly BDDTO[]): Line {
+  const { row } = line;
+  const here = rows.filter(({ RefBillingID }) => RefBillingID === row.BillingID);
+  const free = here.reduce((all, own) => all + Math.abs(number(own.Free)) * piecesFor(own, row), 0);
+  return {
+    ...line,
+    Pending: leftBeside(line.Pending, row, here),
+    PendingFree: Math.max(0, roundTo(line.PendingFree - free, 4)),
+  };
+}
 
 /** The rows with nothing but free pieces below a line. Those above all others belong to the first. */
 const freeBelow = `
@@ -45,11 +59,7 @@ export function withFreeBelow(
   except: number,
 ): Data[] {
   const below = prepared(context.database, freeBelow);
-  const open = (id: number) => {
-    const { row, Pending } = openLine(context, id, except);
-    const here = rows.filter(({ RefBillingID }) => RefBillingID === id);
-    return { row, left: leftBeside(Pending, row, here) };
-  };
+  const open = (id: number) => besideRows(openLine(context, id, except), rows);
   const lines = Map.groupBy(asked, ({ BillingID }) => number(BillingID));
   return [...lines].flatMap(([id, own]) => {
     const quantity = sum(own, 'ImportQty', 4);
@@ -57,9 +67,9 @@ export function withFreeBelow(
       const BillingID = number(line.BillingID);
       if (lines.has(BillingID)) return [];
       const [sold, given] = [open(id), open(BillingID)];
-      if (isReturn(kind) && quantity < sold.left) return [];
+      if (isReturn(kind) && quantity < sold.Pending) return [];
       const row = { Qty: sold.row.Qty, Free: countOf(given.row) };
-      const ImportQty = freeWith({ row, Pending: sold.left, PendingFree: given.left }, quantity);
+      const ImportQty = freeWith({ row, Pending: sold.Pending, PendingFree: given.Pending }, quantity);
       return ImportQty > 0 ? [{ BillingID, ImportQty }] : [];
     });
     return [...own, ...free];

@@ -1,5 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
+import { roundedBefore } from '../../../src/app/core/left-to-pay.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
@@ -43,7 +45,8 @@ async function take(series: string, party: number, ...quantities: number[]): Pro
   return { VVDTO: reply.VVDTO, BDList: reply.BDCombo, BatchInwardJSON: reply.BatchCombo };
 }
 async function saveTaken(taken: Data, BDList: Data[] = taken.BDList): Promise<string> {
-  taken.VVDTO.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  const { TDTO, Deposits = [] } = taken.VVDTO;
+  TDTO.Amount = Math.round(sum(BDList, 'NetAmount') - roundedBefore(Deposits, BDList));
   return (await ask('SaveVoucher', { ...taken, BDList })).Message;
 }
 const counts = (rows: Data[]) => rows.map(({ Qty, Free }) => [Qty, Free]);
@@ -78,6 +81,55 @@ test.each([
   const own = one(`SELECT sum(Owned) FROM lying WHERE ProductID = ${product}`);
   const hasMoved = first.endsWith('Note') ? moved : moved + (like === 104 ? -20 : 20);
   expect([stock(product), own]).toEqual([hasMoved, then.endsWith('Note') ? 0 : hasMoved]);
+});
+
+const ways = [
+  ['Sales Order', 'Delivery Note', 104],
+  ['Delivery Note', 'GST Invoice', 104],
+  ['Purchase Order', 'Receipt Note', 201],
+  ['GST Invoice', 'Sales Return', 104],
+] as const;
+test.each([1, 2, 3, 4, ...freshNumbers])(
+  'parts at random bring each free piece once, as soon as it is due: %i',
+  async (dice) => {
+    const [first, then, like] = ways[dice % 4];
+    const roll = startDice(dice);
+    const [party, tea] = parties(like, `Tea ${dice}`);
+    const [, cup] = parties(like, `Cups ${dice}`);
+    const [Qty, Free] = [20 + roll(20), 2 + roll(5)];
+    const goods: Goods[] = [
+      [tea, Qty, { Free }],
+      [cup, 0, { Free }],
+    ];
+    await save(first, party, { goods });
+    const given = { [tea]: 0, [cup]: 0 };
+    for (let left = Qty; left > 0;) {
+      const part = Math.min(left, 1 + roll(6));
+      left -= part;
+      const taken = await take(then, party, part);
+      for (const { ProductID, Free: pieces } of taken.BDList) given[ProductID] += pieces;
+      const due = Math.floor((Free * (Qty - left)) / Qty);
+      // What was free in a row of its own comes back with the last of the others.
+      expect([left, given[tea], given[cup]]).toEqual([left, due, then === 'Sales Return' && left ? 0 : due]);
+      expect(await saveTaken(taken)).toBe('');
+    }
+    expect((await offered(then, party)).lines).toEqual([]);
+  },
+);
+
+test('who takes an order into one note in two steps brings each free piece once', async () => {
+  const [party, tea] = parties(104, 'Teapots');
+  await save('Sales Order', party, { goods: [[tea, 20, { Free: 2 }]] });
+  const { VVDTO, lines } = await offered('Delivery Note', party);
+  let BDJSON: Data[] = [];
+  for (const ImportQty of [5, 15]) {
+    const ListOfRData = [{ ...lines[0], ImportQty }];
+    ({ BDCombo: BDJSON } = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON }));
+  }
+  expect(counts(BDJSON)).toEqual([
+    [5, 0],
+    [15, 2],
+  ]);
 });
 
 test('free goods leave with the row above them, from one document to the next', async () => {

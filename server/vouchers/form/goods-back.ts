@@ -8,7 +8,7 @@ import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { unitsOf } from '../../masters/goods/products.ts';
 import { gramsInOne, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
-import { freeWith } from '../earlier/free-beside.ts';
+import { besideRows, freeWith } from '../earlier/free-beside.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -256,17 +256,19 @@ export function taxBack(context: Context, { VouID, row }: Pick<SoldLine, 'VouID'
   };
 }
 
-/** A row that takes so much of a sold line back. */
+/** A row that takes so much of a sold line back, beside the other rows of the bill. */
 function rowBack(
   context: Context,
   state: ScreenState,
   { line, BatchID, UnitID }: Choice,
   quantity: number,
+  others: readonly BDDTO[],
   old?: BDDTO,
 ): BDDTO {
   const { store } = context;
   const sold = line.row;
   const hasFree = number(sold.Qty) && number(sold.Free);
+  const [except, share] = [number(state.TDTO?.VouID), shareOf({ line, UnitID })];
   const batch = BatchID
     ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName }
     : { BatchID: 0, BatchName: '' };
@@ -291,9 +293,7 @@ function rowBack(
     SchemeRate: 0,
     Qty: -quantity,
     // Pieces that came free go back with those that were paid.
-    Free: hasFree
-      ? 0 - freeWith(openLine(context, line.BillingID, number(state.TDTO?.VouID)), quantity * shareOf({ line, UnitID }))
-      : 0,
+    Free: hasFree ? 0 - freeWith(besideRows(openLine(context, line.BillingID, except), others), quantity * share) : 0,
     EnableBatchPopup: false,
     Source: undefined,
   };
@@ -314,7 +314,8 @@ export function withBack(context: Context, state: ScreenState, rows: readonly BD
       number(row.BatchID) === choice.BatchID,
   );
   const quantity = roundTo(count + Math.abs(number(known?.Qty)), 4);
-  const row = rowBack(context, state, choice, quantity, known ?? { SNo: rows.length + 1 });
+  const others = rows.filter((row) => row !== known);
+  const row = rowBack(context, state, choice, quantity, others, known ?? { SNo: rows.length + 1 });
   return known ? rows.map((other) => (other === known ? row : other)) : [...rows, row];
 }
 
@@ -350,5 +351,5 @@ export function backOnce(context: Context, state: ScreenState, rows: readonly BD
   const fitting = own.filter(({ UnitID, open }) => open >= Math.abs(number(row.Qty)) && UnitID === row.UnitID);
   const choice =
     fitting.find(({ line }) => line.BillingID === row.RefBillingID) ?? (fitting.length === 1 ? fitting[0] : undefined);
-  return choice ? rowBack(context, state, choice, Math.abs(number(row.Qty)), row) : undefined;
+  return choice ? rowBack(context, state, choice, Math.abs(number(row.Qty)), others, row) : undefined;
 }
