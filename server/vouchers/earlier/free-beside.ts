@@ -39,12 +39,26 @@ export function besideRows<Line extends LineWithFree>(line: Line, rows: readonly
   };
 }
 
-/** The rows with nothing but free pieces below a line. Those above all others belong to the first. */
-const freeBelow = `
-  SELECT free.BillingID FROM items AS sold JOIN items AS free USING (VouID)
-  WHERE sold.BillingID = ? AND NOT free.Qty AND sold.BillingID = (
-    SELECT BillingID FROM items WHERE VouID = free.VouID AND Qty ORDER BY SNo > free.SNo, abs(SNo - free.SNo) LIMIT 1)
-  ORDER BY free.SNo`;
+/**
+ * The rows with nothing but free pieces in the documents of some lines, by the line above them. Those above all others belong to the
+ * first.
+ */
+function freeBelow({ database }: Context, lines: Iterable<number>): Map<number, Data[]> {
+  const rows: Data[] = prepared(
+    database,
+    `SELECT VouID, BillingID, SNo, Qty FROM items
+     WHERE VouID IN (SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?))) ORDER BY SNo`,
+  ).all(JSON.stringify([...lines]));
+  const sold = Map.groupBy(
+    rows.filter(({ Qty }) => Qty),
+    ({ VouID }) => VouID,
+  );
+  const free = rows.filter(({ Qty }) => !Qty);
+  return Map.groupBy(free, ({ VouID, SNo }) => {
+    const own = sold.get(VouID) ?? [];
+    return (own.findLast((line) => line.SNo < SNo) ?? own[0])?.BillingID;
+  });
+}
 
 /**
  * The lines that somebody takes from earlier documents, with what comes along unasked: goods that were free there, in rows of their own.
@@ -58,13 +72,12 @@ export function withFreeBelow(
   rows: readonly BDDTO[],
   except: number,
 ): Data[] {
-  const below = prepared(context.database, freeBelow);
   const open = (id: number) => besideRows(openLine(context, id, except), rows);
   const lines = Map.groupBy(asked, ({ BillingID }) => number(BillingID));
+  const below = freeBelow(context, lines.keys());
   return [...lines].flatMap(([id, own]) => {
     const quantity = sum(own, 'ImportQty', 4);
-    const free = below.all(id).flatMap((line) => {
-      const BillingID = number(line.BillingID);
+    const free = (below.get(id) ?? []).flatMap(({ BillingID }) => {
       if (lines.has(BillingID)) return [];
       const [sold, given] = [open(id), open(BillingID)];
       if (isReturn(kind) && quantity < sold.Pending) return [];
