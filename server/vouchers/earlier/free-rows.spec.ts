@@ -74,7 +74,10 @@ test.each([
   ]);
   const [sold, free] = taken.BDList;
   expect(await saveTaken(taken, [sold, { ...free, Free: 3 }])).toBe('');
-  expect((await offered(then, party)).lines).toMatchObject([{ Pending: 6 }, { Pending: 7, Qty: 10, Rate: 0 }]);
+  expect((await offered(then, party)).lines).toMatchObject([
+    { Pending: 6 },
+    { Pending: 7, Qty: 10, Rate: 0, IsFree: true },
+  ]);
   expect(await saveTaken(await take(then, party, 6))).toBe('');
   expect((await goOn(document, then)).Message).toMatch(/taken over already/);
 

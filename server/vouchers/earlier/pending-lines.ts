@@ -66,6 +66,7 @@ export function toldLine(
     ...only('ProductID ProductCode ProductName BatchName UnitID', row),
     Qty: countOf(row),
     Rate: number(row.Qty) && row.Rate,
+    IsFree: !number(row.Qty),
     ...(BatchID && { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' }),
     UnitName: store.get('UnitName', row.UnitID)?.ComboName ?? '',
     BillingID,

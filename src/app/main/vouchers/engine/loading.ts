@@ -300,13 +300,16 @@ export class VoucherLoading {
     form.toBlankRow();
   }
 
-  /** Who takes a display from a job card, and not the labour beside it, gives that away unless he reads so. */
+  /**
+   * Who takes a display from a job card, and not the labour beside it, gives that away unless he reads so. Free goods wait by themselves
+   * for the rest of what they belong to.
+   */
   private tellLeftOut(lines: readonly Data[]): void {
     const { rows, kind } = this.form;
     const taken = new Set(rows.filled().map(({ RefBillingID }) => RefBillingID));
     const isTaken = ({ BillingID }: Data) => taken.has(BillingID);
     const documents = new Set(lines.filter(isTaken).map(({ DocNo }) => DocNo));
-    const left = lines.filter((line) => documents.has(line.DocNo) && !isTaken(line));
+    const left = lines.filter((line) => documents.has(line.DocNo) && !isTaken(line) && !line.IsFree);
     if (left.length && !isReturn(kind)) this.tellOpen(left.map(({ ProductName }) => ProductName));
   }
 
