@@ -79,9 +79,14 @@ test('a bill whose goods were typed says which order still holds money for them'
     return (await ask('SaveVoucher', { ...typed, ListOfBMPDTO })).Transaction.VouID;
   };
   const [paid, unpaid] = [await order(milk, 50), await order(lamp, 0)];
-  const typed = async (ProductID: number) =>
-    (await ask('SaveVoucher', await type('Counter Sale', AccountID, { goods: [[ProductID, 1]] }))).StillOpen;
+  const typed = async (ProductID: number, daysAgo = 0) => {
+    const header = { VouDate: `${later(today(), -daysAgo)}T06:00:00.000Z` };
+    return (await ask('SaveVoucher', await type('Counter Sale', AccountID, { goods: [[ProductID, 1]], header })))
+      .StillOpen;
+  };
   expect(await typed(lamp)).toBeUndefined();
+  // What was sold before somebody ordered is not what he ordered.
+  expect(await typed(milk, 20)).toBeUndefined();
   expect(await typed(milk)).toBe(`Sales Order ${one(`SELECT FullNo FROM vouchers WHERE VouID = ${paid}`)}`);
   // Who takes the goods from their order bills its advance, too.
   for (const own of [paid, unpaid])
