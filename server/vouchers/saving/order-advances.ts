@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
-import { today } from '../../basics/time.ts';
+import { localTime, today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { note } from '../../masters/business/action-log.ts';
 import { isMoney } from '../../masters/business/program-ledgers.ts';
@@ -134,8 +134,8 @@ interface Part {
   Remarks?: string;
 }
 
-/** Whether a paper was entered on an earlier day, whatever day it bears. The till was counted since. */
-const isFromEarlier = ({ LogTime }: StoredVoucher): boolean => LogTime < today();
+/** Whether a paper was first entered more than an hour ago, whatever day it bears. Slips are seen soon: what comes later is new money. */
+const isFromEarlier = ({ LogTime }: StoredVoucher): boolean => LogTime < localTime(new Date(Date.now() - 60 * 60_000));
 
 /**
  * Divides what is paid by now among the receipts of an order. Those from earlier keep what had come by then: what is more has come
