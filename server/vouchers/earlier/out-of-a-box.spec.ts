@@ -11,7 +11,7 @@ const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.
 const customer = 104;
 
 /** An article of which a box holds 48, and three boxes sold for 1,324.80 each. */
-async function sold(ProductName: string, buyer = customer): Promise<number> {
+async function sold(ProductName: string, buyer = customer, Free = 0): Promise<number> {
   const Units = [
     { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1 },
     { ProductUnitID: 2, UnitID: box, Unit: 48, Conversion: 48 },
@@ -20,7 +20,7 @@ async function sold(ProductName: string, buyer = customer): Promise<number> {
   const soap = { ...known, ProductName, AliasName: '', Barcode: '', UnitID: piece, Units };
   const { ProductID } = store.put('Product', withRatesAt(store, soap, 1, { SalesRate: 30 }));
   await save('Purchase', 201, { goods: [[ProductID, 480, { Rate: 25 }]] });
-  const boxes = { UnitID: box, Conversion: 48, Rate: 1324.8, IsRateTyped: true };
+  const boxes = { UnitID: box, Conversion: 48, Rate: 1324.8, IsRateTyped: true, Free };
   await save('GST Invoice', buyer, { goods: [[ProductID, 3, boxes]] });
   return ProductID;
 }
@@ -135,4 +135,19 @@ test('boxes of 15.5 square feet are sold and come back whole, though nobody cuts
   await save('Sales Return', customer, { goods: [[ProductID, 1]] });
   expect(stock(ProductID)).toBe(124);
   await expect(save('GST Invoice', customer, { goods: [[ProductID, 0.5, boxes]] })).rejects.toThrow(/in whole numbers/);
+});
+
+test('a box that was free comes back with the pieces of the others', async () => {
+  for (const { VoucherTypeID } of store.list('VoucherType'))
+    store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+  const { AccountID } = store.put('Account', { AccountName: 'Hotel', GroupID: 22, IsBillwiseOn: true });
+  const soap = await sold('Soap for guests', AccountID, 1);
+  const { VVDTO } = await type('Counter Sale', AccountID, {});
+  const line = one(`SELECT max(BillingID) FROM items WHERE ProductID = ${soap}`);
+  const pieces = { BillingID: line, ProductID: soap, UnitID: piece, ImportQty: 144 };
+  const asked = { VVDTO: { ...VVDTO, CmbTypeText: 'RETURN' }, ListOfRData: [pieces], BDJSON: [] };
+  const { VVDTO: state, BDCombo: BDList } = await ask('PendingItemsValidateAndProceed', asked);
+  state.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+  expect(stock(soap)).toBe(480);
 });

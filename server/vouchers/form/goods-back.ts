@@ -267,8 +267,10 @@ function rowBack(
 ): BDDTO {
   const { store } = context;
   const sold = line.row;
-  const hasFree = number(sold.Qty) && number(sold.Free);
-  const [except, share] = [number(state.TDTO?.VouID), shareOf({ line, UnitID })];
+  const share = shareOf({ line, UnitID });
+  // Pieces that came free go back with those that were paid.
+  const open = () => besideRows(openLine(context, line.BillingID, number(state.TDTO?.VouID)), others);
+  const free = number(sold.Qty) && number(sold.Free) ? freeWith(open(), quantity * share) / share : 0;
   const batch = BatchID
     ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName }
     : { BatchID: 0, BatchName: '' };
@@ -292,8 +294,7 @@ function rowBack(
     SchemeBy: '',
     SchemeRate: 0,
     Qty: -quantity,
-    // Pieces that came free go back with those that were paid.
-    Free: hasFree ? 0 - freeWith(besideRows(openLine(context, line.BillingID, except), others), quantity * share) : 0,
+    Free: 0 - roundTo(free, 4),
     EnableBatchPopup: false,
     Source: undefined,
   };
