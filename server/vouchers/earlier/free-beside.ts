@@ -27,6 +27,15 @@ export function freeWith({ row, Pending, PendingFree }: LineWithFree, quantity: 
   return Math.max(0, Math.floor(roundTo(PendingFree - ofRest, 4)));
 }
 
+/**
+ * How many of them come back with so much of it: the whole ones of this part alone, and with the last part all that are left. Whoever
+ * brings one damaged piece after another brings no free piece with the tenth.
+ */
+export const freeBackWith = ({ row, Pending, PendingFree }: LineWithFree, quantity: number): number =>
+  quantity >= Pending
+    ? PendingFree
+    : Math.min(PendingFree, Math.floor(roundTo((number(row.Free) * quantity) / (number(row.Qty) || 1), 4)));
+
 /** A line with what is left of it beside the rows that take from it in the voucher in hand. */
 export function besideRows<Line extends LineWithFree>(line: Line, rows: readonly BDDTO[]): Line {
   const { row } = line;

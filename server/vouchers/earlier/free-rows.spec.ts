@@ -90,12 +90,11 @@ const ways = [
   ['Sales Order', 'Delivery Note', 104],
   ['Delivery Note', 'GST Invoice', 104],
   ['Purchase Order', 'Receipt Note', 201],
-  ['GST Invoice', 'Sales Return', 104],
 ] as const;
-test.each([1, 2, 3, 4, ...freshNumbers])(
+test.each([1, 2, 3, ...freshNumbers])(
   'parts at random bring each free piece once, as soon as it is due: %i',
   async (dice) => {
-    const [first, then, like] = ways[dice % 4];
+    const [first, then, like] = ways[dice % 3];
     const roll = startDice(dice);
     const [party, tea] = parties(like, `Tea ${dice}`);
     const [, cup] = parties(like, `Cups ${dice}`);
@@ -112,8 +111,7 @@ test.each([1, 2, 3, 4, ...freshNumbers])(
       const taken = await take(then, party, part);
       for (const { ProductID, Free: pieces } of taken.BDList) given[ProductID] += pieces;
       const due = Math.floor((Free * (Qty - left)) / Qty);
-      // What was free in a row of its own comes back with the last of the others.
-      expect([left, given[tea], given[cup]]).toEqual([left, due, then === 'Sales Return' && left ? 0 : due]);
+      expect([left, given[tea], given[cup]]).toEqual([left, due, due]);
       expect(await saveTaken(taken)).toBe('');
     }
     expect((await offered(then, party)).lines).toEqual([]);
@@ -180,6 +178,22 @@ test.each([
   expect(await saveTaken(rest)).toBe('');
   expect(stock(product)).toBe(before);
   expect((await offered(then, party)).lines).toEqual([]);
+});
+
+test('who brings one piece after another brings no free one until the last', async () => {
+  const [party, lamp] = parties(104, 'Lamps');
+  await save('GST Invoice', party, { goods: [[lamp, 20, { Free: 2 }]] });
+  const back: Data[] = [];
+  for (const quantity of [9, 1, 10]) {
+    const taken = await take('Sales Return', party, quantity);
+    back.push(...taken.BDList);
+    expect(await saveTaken(taken)).toBe('');
+  }
+  expect(counts(back)).toEqual([
+    [9, 0],
+    [1, 0],
+    [10, 2],
+  ]);
 });
 
 test('free goods that left with a note are billed once, for nothing or at a price after all', async () => {

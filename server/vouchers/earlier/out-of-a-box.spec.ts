@@ -144,8 +144,9 @@ test('a box that was free comes back with the pieces of the others', async () =>
   const soap = await sold('Soap for guests', AccountID, 1);
   const { VVDTO } = await type('Counter Sale', AccountID, {});
   const line = one(`SELECT max(BillingID) FROM items WHERE ProductID = ${soap}`);
-  const pieces = { BillingID: line, ProductID: soap, UnitID: piece, ImportQty: 144 };
-  const asked = { VVDTO: { ...VVDTO, CmbTypeText: 'RETURN' }, ListOfRData: [pieces], BDJSON: [] };
+  const boxes = { BillingID: line, ProductID: soap, UnitID: box, ImportQty: 2 };
+  const ListOfRData = [boxes, { ...boxes, UnitID: piece, ImportQty: 48 }];
+  const asked = { VVDTO: { ...VVDTO, CmbTypeText: 'RETURN' }, ListOfRData, BDJSON: [] };
   const { VVDTO: state, BDCombo: BDList } = await ask('PendingItemsValidateAndProceed', asked);
   state.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
   expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');

@@ -8,7 +8,7 @@ import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { unitsOf } from '../../masters/goods/products.ts';
 import { gramsInOne, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
-import { besideRows, freeWith } from '../earlier/free-beside.ts';
+import { besideRows, freeBackWith } from '../earlier/free-beside.ts';
 import { linesToBill, openLine } from '../earlier/open-lines.ts';
 import { type LinePart, numbered, partsOf, toldLine } from '../earlier/pending-lines.ts';
 import {
@@ -270,7 +270,7 @@ function rowBack(
   const share = shareOf({ line, UnitID });
   // Pieces that came free go back with those that were paid.
   const open = () => besideRows(openLine(context, line.BillingID, number(state.TDTO?.VouID)), others);
-  const free = number(sold.Qty) && number(sold.Free) ? freeWith(open(), quantity * share) / share : 0;
+  const free = number(sold.Qty) && number(sold.Free) ? freeBackWith(open(), quantity * share) / share : 0;
   const batch = BatchID
     ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName }
     : { BatchID: 0, BatchName: '' };

@@ -10,7 +10,7 @@ import { mayChangeRates } from '../../masters/business/roles.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
-import { freeWith } from '../earlier/free-beside.ts';
+import { freeBackWith, freeWith } from '../earlier/free-beside.ts';
 import { findLine, piecesFor } from '../earlier/open-lines.ts';
 import { listedFor } from '../prices/price-list-of-a-voucher.ts';
 import { rateFor } from '../prices/rates.ts';
@@ -83,7 +83,8 @@ export function takeOver(
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
   const share = quantity / (countOf(line) || 1);
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
-  const pieces = number(line.Qty) ? { Qty: quantity, Free: freeWith(source, quantity) } : { Qty: 0, Free: quantity };
+  const freeBeside = goesBack(context, state, kind) ? freeBackWith : freeWith;
+  const pieces = number(line.Qty) ? { Qty: quantity, Free: freeBeside(source, quantity) } : { Qty: 0, Free: quantity };
   const hasItsBatches = moved || goesBack(context, state, kind);
   return {
     ...line,
