@@ -196,10 +196,13 @@ test('who enters the order of yesterday today, and mistypes its advance, correct
   // What comes in the afternoon is no slip of the morning.
   vi.setSystemTime(new Date('2026-12-30T16:00:00+05:30'));
   await save([[byCash, 3500], paid[1]], 5500, VouID, 'administrator', 1);
+  // All that comes on one day by one way to pay has one receipt.
+  vi.setSystemTime(new Date('2026-12-30T18:00:00+05:30'));
+  await save([[byCash, 3800], paid[1]], 5800, VouID, 'administrator', 1);
   expect(receiptsOf(VouID)).toEqual([
     [1, byCash, 3000],
     [1, byCard, 2000],
-    [0, byCash, 500],
+    [0, byCash, 800],
   ]);
   await ask('DeleteVoucher', { VouID });
 });

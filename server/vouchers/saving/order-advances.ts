@@ -134,8 +134,12 @@ interface Part {
   Remarks?: string;
 }
 
-/** Whether a paper was first entered more than an hour ago, whatever day it bears. Slips are seen soon: what comes later is new money. */
-const isFromEarlier = ({ LogTime }: StoredVoucher): boolean => LogTime < localTime(new Date(Date.now() - 60 * 60_000));
+/**
+ * Whether a paper of another day was first entered more than an hour ago. Slips are seen soon: what comes later is new money. On one day
+ * it is all in one till.
+ */
+const isFromEarlier = ({ VouDate, LogTime }: StoredVoucher): boolean =>
+  VouDate !== today() && LogTime < localTime(new Date(Date.now() - 60 * 60_000));
 
 /**
  * Divides what is paid by now among the receipts of an order. Those from earlier keep what had come by then: what is more has come
