@@ -133,6 +133,16 @@ test('who takes an order into one note in two steps brings each free piece once'
   ]);
 });
 
+test('a part of an order has its free piece, though that is more than its product gives away', async () => {
+  const [party, spoon] = parties(104, 'Spoons');
+  store.put('Product', { ...store.get('Product', spoon)!, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
+  await save('Sales Order', party, { goods: [[spoon, 20, { Free: 2 }]] });
+  const early = await take('Delivery Note', party, 5);
+  expect(await saveTaken(early, [{ ...early.BDList[0], Free: 1 }])).toMatch(/10 % discount at most/);
+  for (const pieces of [5, 5]) expect(await saveTaken(await take('Delivery Note', party, pieces))).toBe('');
+  expect(await saveTaken(await take('GST Invoice', party, 5, 5))).toBe('');
+});
+
 test('free goods leave with the row above them, from one document to the next', async () => {
   const [party, kettle] = parties(104, 'Kettles');
   const [[, iron], [, pen], [, cup]] = ['Irons', 'Pens', 'Cups'].map((name) => parties(104, name));
