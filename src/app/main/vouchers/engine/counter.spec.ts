@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { Device } from '../../../core/session/device.ts';
+import { BDDTO } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -108,4 +109,39 @@ test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([
   const saved = vi.spyOn(form.saving, 'CmdSave_Click').mockResolvedValue();
   await form.counter.save(byKey);
   expect([asked, saved].map(({ mock }) => mock.calls.length)).toEqual(asks ? [1, 0] : [0, 1]);
+});
+
+const article = (BillingID: number): BDDTO => ({ ...BDDTO(), ProductID: 7, BillingID });
+
+test.each([
+  ['Asha, article, Banu, article', 'Asha Banu'],
+  ['article, Asha, Banu, article', 'Asha Banu'],
+  ['article, Asha, article, Banu', 'Banu Banu'],
+  ['article, Asha, Banu', 'Banu'],
+  ['Asha, article, Chitra, Banu, article', 'Asha Banu'],
+  ['Asha, article, Banu, order', 'Asha Banu'],
+  ['Asha, article, Banu, order left out, Chitra', 'Chitra'],
+])('who has sold what: %s', async (course, expected) => {
+  const pending = async ({ rows }: Data) => ({ rows: [...rows, article(rows.length)], batches: [], state: {} });
+  const names = ['', 'Asha', 'Banu', 'Chitra'];
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const questions = { pending } as unknown as Questions;
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds['Counter Sale'], questions));
+  const { TDTO } = form.VVDTO;
+  for (const step of course.split(', ')) {
+    if (step === 'order') await form.loading.choosePending([]);
+    else if (step === 'order left out') {
+      vi.spyOn(form.questions, 'pending').mockResolvedValueOnce(undefined);
+      await form.loading.choosePending([]);
+    } else if (step === 'article') {
+      form.counter.keepSellers();
+      form.BDList.push(article(form.BDList.length));
+    } else {
+      const before = TDTO.SalesPersonUserID ?? 0;
+      TDTO.SalesPersonUserID = names.indexOf(step);
+      form.counter.sellerChosen(before);
+    }
+  }
+  const sellers = form.BDList.map((row) => names[row.SalesPersonUserID || TDTO.SalesPersonUserID!]);
+  expect(sellers.join(' ')).toBe(expected);
 });

@@ -48,6 +48,8 @@ export class VoucherCounter {
    * follows: then he sells that one.
    */
   sellerChosen(before: number): void {
+    // Goods may be scanned before anybody is chosen: they are for the first who is.
+    if (!before) return;
     for (const { BillingID, IsReturn } of this.form.rows.filled())
       if (!isOn(IsReturn) && !this.sellers.has(BillingID!)) this.sellers.set(BillingID!, before);
   }

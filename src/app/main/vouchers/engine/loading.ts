@@ -342,6 +342,7 @@ export class VoucherLoading {
     const taken = await this.pendingTaken(lines, form.BDList, undefined, how);
     if (!taken) return false;
     form.rows.replace(taken.rows);
+    form.counter.keepSellers();
     form.BatchList = [...form.BatchList, ...taken.batches];
     form.rows.changed();
     form.offerRow();
