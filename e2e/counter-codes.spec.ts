@@ -58,6 +58,12 @@ test('what is scanned while the cursor stands in a discount or a customer’s nu
     await scan(page, code);
     await expect(items(page)).toContainText(name);
   }
+  // The number may lead to a question, which the code after it does not answer.
+  await page.getByLabel('Mobile No').fill('98000 00000');
+  await scan(page, 'EL-1214');
+  await expect(items(page)).toContainText('LED Bulb 12 W');
+  await user.reads('Nobody has the number 98000 00000 yet.', 'Somebody else');
+  await expect(page.getByLabel('Mobile No')).toHaveValue('98000 00000');
   await user.press('F10');
   await expect(items(page)).not.toContainText('LED Bulb 9 W');
   await page.unrouteAll({ behavior: 'wait' });
