@@ -52,6 +52,17 @@ test('what is scanned while the cursor stands in a discount or the date gets its
     await scans(code, name);
   }
   await expect(items(page).locator('kit-entry-row')).toHaveCount(4);
+
+  // A dialog that takes the numbers of papers is finished by the next article.
+  const details = page.getByRole('dialog', { name: 'Other Details' });
+  await user.click('Other Details');
+  await expect(details.getByLabel('LR No')).toBeFocused();
+  await scan(page, 'LR-7781');
+  await details.getByLabel('Vehicle No').click();
+  await scans('EL-1214', /LED Bulb 12 W/);
+  await user.click('Other Details');
+  await expect(details.getByLabel('LR No')).toHaveValue('LR-7781');
+  await expect(details.getByLabel('Vehicle No')).toHaveValue('');
 });
 
 test('while a batch is named, the code of an article begins its row, and any other is the name', async ({

@@ -6,10 +6,12 @@ import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
 import { enterEditor, Form } from '../../../kit/form/form.ts';
+import { Keys } from '../../../kit/keys.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
 import { tellUnread } from '../engine/unread.ts';
+import { useNextCode } from '../page/scanned.ts';
 
 /** Only fields that are stored from there. */
 type Detail = SaidPath<'items'> extends infer Path ? (Path extends `BMDDTO.${infer Name}` ? Name : never) : never;
@@ -89,7 +91,9 @@ export class OtherDetailsDialog {
   ];
 
   constructor() {
-    const { missing } = this.dialog.data;
+    const { missing, isCounter } = this.dialog.data;
+    // Counters bill each code by themselves.
+    if (!isCounter) useNextCode(inject(Keys), () => this.Proceed());
     if (missing) this.dialog.start = () => enterEditor(this.element.querySelector(`[name="${missing}"]`)!);
   }
 

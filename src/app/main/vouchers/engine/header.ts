@@ -234,10 +234,11 @@ export class VoucherHeader {
 
   /** How the goods travel, and the papers that belong to them. */
   async ShowOtherDetails(missing?: keyof BMDDTO): Promise<void> {
-    const { VVDTO, TransportList: transports, questions } = this.form;
+    const { VVDTO, TransportList: transports, questions, kind } = this.form;
     const { BMDDTO: details, IsExport, TDTO } = VVDTO;
     const locked = this.form.isOnlyShown();
-    const question = { missing, details, locked, isExport: isOn(IsExport), date: TDTO.VouDate, transports };
+    const about = { isExport: isOn(IsExport), isCounter: !!kind.pos, date: TDTO.VouDate };
+    const question = { missing, details, locked, ...about, transports };
     await questions.otherDetails(question);
   }
 }
