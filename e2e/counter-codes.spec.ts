@@ -64,6 +64,9 @@ test('what is scanned while the cursor stands in a discount or a customer’s nu
   await expect(items(page)).toContainText('LED Bulb 12 W');
   await user.reads('Nobody has the number 98000 00000 yet.', 'Somebody else');
   await expect(page.getByLabel('Mobile No')).toHaveValue('98000 00000');
+  // What was typed as an amount has grown with the articles after it.
+  await user.press('F10');
+  await user.reads(/The cash discount was typed as 5.00, and is \d{3}\.\d\d now/);
   await user.press('F10');
   await expect(items(page)).not.toContainText('LED Bulb 9 W');
   await page.unrouteAll({ behavior: 'wait' });

@@ -45,6 +45,7 @@ export class VoucherPayments {
     if (!this.takesPayments()) return;
     const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.AllowZeroValueInVoucher) && VoucherType !== 'Sale';
     if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
+    if (!(await form.discounts.areAsTyped())) return;
 
     // Credit notes that are chosen there pay nothing before the payments are accepted.
     let references = form.OutstandingList;

@@ -343,6 +343,7 @@ export class VoucherRows {
     this.behind = undefined;
     this.replay.forget();
     this.form.parts.forget();
+    this.form.discounts.forget();
   }
 
   private async calculate(row: BDDTO, code: number): Promise<LineAnswer> {

@@ -98,7 +98,7 @@ export class VoucherSaving {
       const isUnpriced = form.rows.filled().some((row) => form.rows.lacksRate(row));
       if (problem && !(isUnpriced && problem === voucherRules.worth.message)) return await this.tell(problem);
       this.complete();
-      if (!(await this.hasSeenAmount())) return;
+      if (!(await form.discounts.areAsTyped()) || !(await this.hasSeenAmount())) return;
       if (!isUnpriced && this.paymentsMissing()) {
         form.DisableBtnSave = false;
         return await form.payments.ShowPaymentDetails(!this.hasToldPayments());

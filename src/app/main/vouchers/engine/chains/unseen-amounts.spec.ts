@@ -116,6 +116,22 @@ async function isTooQuick(): Promise<void> {
   }
 }
 
+/** Takes 50 off, looks at the payments, and then sells one more: the discount has grown with it. */
+async function takesAnAmountOff(): Promise<void> {
+  const form = await open('Counter Sale', { payments: async () => undefined });
+  const sells = async () => {
+    form.counter.take('PLAIN');
+    await vi.waitFor(() => expect([form.totals.left(), ...shop.said]).toEqual([118]), soon);
+  };
+  await sells();
+  form.VVDTO.TxtCDAmount = 50;
+  await form.discounts.amountChanged('CD');
+  await form.counter.pay();
+  await sells();
+  expect(await pressSave(form)).toEqual([expect.stringContaining('typed as 50.00, and is 100.00 now')]);
+  expect(await pressSave(form)).toEqual([]);
+}
+
 /** Types the freight of a purchase last, and saves from that box: it comes to what the paper of the supplier says. */
 async function copiesTheirAmount(): Promise<void> {
   const form = await open('Purchase', answers(undefined, 1));
@@ -159,6 +175,7 @@ async function namesWhoChargesTax(): Promise<void> {
 
 test('an amount that nobody has seen is read before it is saved', async () => {
   await isTooQuick();
+  await takesAnAmountOff();
   await copiesTheirAmount();
   await answersQuestions();
   await namesWhoChargesTax();
