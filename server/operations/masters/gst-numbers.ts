@@ -3,7 +3,8 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, type Place, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
-import { booksBegin } from '../../masters/parties/company.ts';
+import { booksBegin, locationCompanyOf } from '../../masters/parties/company.ts';
+import { numberBegins } from '../../masters/parties/gst-number-of-place.ts';
 import { numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { mendBusinessHeads } from '../../masters/parties/paper-heads.ts';
 
@@ -60,10 +61,15 @@ function mendNumber(context: Context, { CompanyID, LocationID }: Omit<Place, 'ye
       .run(right, CompanyID, wrong);
 }
 
-/** A place that leaves the number of others keeps its earlier bills there, but those that are typed late need a day to go by. */
-function askForDay(context: Context, { CompanyID, LocationID }: Omit<Place, 'year'>, before: string): void {
+/**
+ * A place that leaves the number of others keeps its earlier bills there, but those that are typed late need a day to go by. Whoever has
+ * typed one has said it.
+ */
+function askForDay(context: Context, place: Omit<Place, 'year'>, before: string): void {
   const { store } = context;
-  if (!isFiled(context, CompanyID, 'LocationID', LocationID)) return;
+  const { CompanyID, LocationID } = place;
+  const hasDay = numberBegins(store.get('LocationCompany', locationCompanyOf(store, place)));
+  if (hasDay || !isFiled(context, CompanyID, 'LocationID', LocationID)) return;
   const name = store.names('Location').get(LocationID);
   askFirst(
     context,

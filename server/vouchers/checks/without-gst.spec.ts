@@ -76,10 +76,10 @@ test('whoever has a number and charges no tax writes bills of supply, which say 
 });
 
 test('whoever gets his first number after some bills is asked since when he has it', async () => {
-  const tell = async (GSTNoFrom = '') => {
+  const tell = async (GSTNoFrom = '', Agreed: string[] = []) => {
     const place = { LCMDTO: { CompanyID: 1, LocationID: 1 } };
     const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', place);
-    return ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, GSTNo: '33AAKFM4821P1ZX', GSTNoFrom } });
+    return ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, GSTNo: '33AAKFM4821P1ZX', GSTNoFrom }, Agreed });
   };
   registered('');
   charges(true);
@@ -87,7 +87,10 @@ test('whoever gets his first number after some bills is asked since when he has 
   expect(await tell()).toBe('');
   registered('');
   charges(true, today());
-  expect((await tell()).Message).toMatch(/has worked without a GST number until now\. "GST No From" tells/);
+  const { Message } = await tell();
+  expect(Message).toMatch(/has worked without a GST number until now\. "GST No From" tells/);
+  expect(await tell('', [Message])).toBe('');
+  // His return tells of bills from before, and he types the day after all.
   expect(await tell(today())).toBe('');
   const header = { VouDate: `${later(today(), -1)}T06:00:00.000Z` };
   const late = await save('Counter Sale', 0, { ...sold, header, bill: { BillType: 'CASH' } });
