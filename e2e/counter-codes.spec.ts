@@ -58,10 +58,10 @@ test('what is scanned while the cursor stands in a discount or a customer’s nu
     await scan(page, code);
     await expect(items(page)).toContainText(name);
   }
-  // The number may lead to a question, which the code after it does not answer.
+  // The number may lead to a question, which the codes after it do not answer.
   await page.getByLabel('Mobile No').fill('98000 00000');
-  await scan(page, 'EL-1214');
-  await expect(items(page)).toContainText('LED Bulb 12 W');
+  await scan(page, 'EL-1214', 'EL-2036');
+  await expect(items(page)).toContainText(/LED Bulb 12 W.*LED Batten/);
   await user.reads('Nobody has the number 98000 00000 yet.', 'Somebody else');
   await expect(page.getByLabel('Mobile No')).toHaveValue('98000 00000');
   // What was typed as an amount has grown with the articles after it.

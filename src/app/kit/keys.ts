@@ -225,12 +225,12 @@ export class Keys {
   private take(code: string): void {
     if (this.waiting.areThere) return this.waiting.add(code);
     const taker = this.scans.takers.at(-1);
-    const { giveWay, leaveToCode } = this.layers.at(-1)!;
-    // Nobody has seen a question that this text has led to, and so nobody has passed it over.
-    const isUnseen = this.following === code;
+    const layer = this.layers.at(-1)!;
+    // Nobody looks for a question that this text has led to. It stays until it is answered, whatever is scanned or commanded next.
+    if (this.following === code) layer.giveWay = undefined;
     this.following = undefined;
-    const leave = (isUnseen ? undefined : giveWay) ?? (taker && leaveToCode);
-    this.layers.at(-1)!.isPassedOver = true;
+    const leave = layer.giveWay ?? (taker && layer.leaveToCode);
+    layer.isPassedOver = true;
     if (!leave && taker) {
       // Whoever types a quantity and scans the next article has finished with the quantity.
       commitFocused(this.document);
