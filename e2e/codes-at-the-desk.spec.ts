@@ -58,6 +58,15 @@ test('what is scanned while the cursor stands in a discount or the date gets its
   await user.click('Other Details');
   await expect(details.getByLabel('LR No')).toBeFocused();
   await scan(page, 'LR-7781');
+  await details.getByRole('textbox', { name: 'Due Date' }).click();
+  await page.keyboard.type('1-12-2026', { delay: 80 });
+  await scan(page, 'EL-2036');
+  await user.reads('Due Date: The voucher is of a later day');
+  await details.getByRole('textbox', { name: 'Due Date' }).fill('');
+  await user.press('F10');
+  await page.keyboard.type('3\n', { delay: 80 });
+  await expect(items(page).getByRole('row', { name: /LED Batten 20 W/ })).toBeVisible();
+  await user.click('Other Details');
   await details.getByLabel('Vehicle No').click();
   await scans('EL-1214', /LED Bulb 12 W/);
   await user.click('Other Details');

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { ApplicationRef, inject } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
@@ -89,6 +89,7 @@ async function isOfArticle({ ask, service }: Pick<Form, 'ask' | 'service'>, code
 export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: string) => boolean = () => false): void {
   const layer = inject(LAYER);
   const server = { ask: inject(Ask), service: inject(VoucherService) };
+  const application = inject(ApplicationRef);
   const before = keys.scans.takers.at(-1);
   if (!before) return;
   layer.takesNextCode = true;
@@ -97,6 +98,8 @@ export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: str
     if (takes(code)) return;
     // What is typed after the code is meant for its own row.
     const release = keys.waiting.hold({ untilDialog: true });
+    // As for a command, a text that was typed last and could not be understood is marked by now.
+    application.tick();
     await Promise.race([layer.closed, finish()]);
     before(code);
     release();
