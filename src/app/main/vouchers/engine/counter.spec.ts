@@ -119,6 +119,9 @@ test.each([
   ['article, Asha, article, Banu', 'Banu Banu'],
   ['article, Asha, Banu', 'Banu'],
   ['Asha, article, Chitra, Banu, article', 'Asha Banu'],
+  // Arrows lead to Banu by way of others.
+  ['article, past Asha, Banu, article', 'Banu Banu'],
+  ['article, Asha, past Chitra, Banu, article', 'Asha Banu'],
   ['Asha, article, Banu, order', 'Asha Banu'],
   ['Asha, article, Banu, order left out, Chitra', 'Chitra'],
 ])('who has sold what: %s', async (course, expected) => {
@@ -128,6 +131,8 @@ test.each([
   const questions = { pending } as unknown as Questions;
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds['Counter Sale'], questions));
   const { TDTO } = form.VVDTO;
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
   for (const step of course.split(', ')) {
     if (step === 'order') await form.loading.choosePending([]);
     else if (step === 'order left out') {
@@ -138,10 +143,12 @@ test.each([
       form.BDList.push(article(form.BDList.length));
     } else {
       const before = TDTO.SalesPersonUserID ?? 0;
-      TDTO.SalesPersonUserID = names.indexOf(step);
+      TDTO.SalesPersonUserID = names.indexOf(step.replace('past ', ''));
       form.counter.sellerChosen(before);
     }
+    now += step.startsWith('past') ? 300 : 3000;
   }
+  clock.mockRestore();
   const sellers = form.BDList.map((row) => names[row.SalesPersonUserID || TDTO.SalesPersonUserID!]);
   expect(sellers.join(' ')).toBe(expected);
 });

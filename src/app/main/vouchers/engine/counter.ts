@@ -22,6 +22,8 @@ export class VoucherCounter {
   private missing?: 'code' | 'quantity';
   /** Who had been chosen for rows that name nobody, by their ids, since somebody else was. */
   private readonly sellers = new Map<number, number>();
+  /** When somebody was chosen last, since the last article. */
+  private chosenAt = -Infinity;
   /** Why codes are not on the bill, until the person is told. */
   private problems: string[] = [];
   /** Ends when the person has read it. */
@@ -48,8 +50,12 @@ export class VoucherCounter {
    * follows: then he sells that one.
    */
   sellerChosen(before: number): void {
+    const now = performance.now();
+    // Arrows and letters lead to a name by way of others. Whoever stood there for less than a second was not meant.
+    const isPassed = now - this.chosenAt < 1000;
+    this.chosenAt = now;
     // Goods may be scanned before anybody is chosen: they are for the first who is.
-    if (!before) return;
+    if (!before || isPassed) return;
     for (const { BillingID, IsReturn } of this.form.rows.filled())
       if (!isOn(IsReturn) && !this.sellers.has(BillingID!)) this.sellers.set(BillingID!, before);
   }
@@ -61,6 +67,7 @@ export class VoucherCounter {
       if (seller) row.SalesPersonUserID ||= seller;
     }
     this.sellers.clear();
+    this.chosenAt = -Infinity;
   }
 
   /** Takes the code that was typed into its box. Answers whether there was one. */
