@@ -70,6 +70,10 @@ test('what is scanned while the cursor stands in a discount or the date gets its
   await details.getByLabel('Vehicle No').click();
   await scans('EL-1214', /LED Bulb 12 W/);
   await user.click('Other Details');
+  await details.getByLabel('Vehicle No').click();
+  // That is the name of a batch.
+  await scans('2026-A', /Tubular Battery/);
+  await user.click('Other Details');
   await expect(details.getByLabel('LR No')).toHaveValue('LR-7781');
   await expect(details.getByLabel('Vehicle No')).toHaveValue('');
 });

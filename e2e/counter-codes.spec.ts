@@ -215,3 +215,20 @@ test('who scans on at the counter without choosing a batch is told what is missi
   await user.press('F10');
   await user.reads('BA-1501 is not on the bill.');
 });
+
+test('the number of a paper is scanned into other details at the counter, and any label is billed', async ({
+  page,
+  user,
+}) => {
+  const details = page.getByRole('dialog', { name: 'Other Details' });
+  await user.opens('/vouchers/pos');
+  await user.click('Other Details');
+  await expect(details.getByLabel('LR No')).toBeFocused();
+  await scan(page, 'LR-7781');
+  await details.getByLabel('Vehicle No').click();
+  await scan(page, '2026-A', 'EL-1214');
+  await expect(items(page)).toContainText(/2026-A.*LED Bulb 12 W/);
+  await user.click('Other Details');
+  await expect(details.getByLabel('LR No')).toHaveValue('LR-7781');
+  await expect(details.getByLabel('Vehicle No')).toHaveValue('');
+});

@@ -91,9 +91,8 @@ export class OtherDetailsDialog {
   ];
 
   constructor() {
-    const { missing, isCounter } = this.dialog.data;
-    // Counters bill each code by themselves.
-    if (!isCounter) useNextCode(inject(Keys), () => this.Proceed());
+    const { missing } = this.dialog.data;
+    useNextCode(inject(Keys), () => this.Proceed());
     if (missing) this.dialog.start = () => enterEditor(this.element.querySelector(`[name="${missing}"]`)!);
   }
 

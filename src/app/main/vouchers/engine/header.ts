@@ -234,11 +234,10 @@ export class VoucherHeader {
 
   /** How the goods travel, and the papers that belong to them. */
   async ShowOtherDetails(missing?: keyof BMDDTO): Promise<void> {
-    const { VVDTO, TransportList: transports, questions, kind } = this.form;
+    const { VVDTO, TransportList: transports, questions } = this.form;
     const { BMDDTO: details, IsExport, TDTO } = VVDTO;
     const locked = this.form.isOnlyShown();
-    const about = { isExport: isOn(IsExport), isCounter: !!kind.pos, date: TDTO.VouDate };
-    const question = { missing, details, locked, ...about, transports };
+    const question = { missing, details, locked, isExport: isOn(IsExport), date: TDTO.VouDate, transports };
     await questions.otherDetails(question);
   }
 }

@@ -166,8 +166,6 @@ export interface OtherDetailsQuestion {
   locked: boolean;
   /** The goods leave the country. */
   isExport: boolean;
-  /** The goods are sold over the counter. */
-  isCounter: boolean;
   /** The day of the voucher. */
   date: Day | undefined;
   transports: readonly Data[];

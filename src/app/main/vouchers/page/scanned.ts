@@ -55,7 +55,7 @@ export const scannedTo =
     const isBeneath = () => !!document.querySelector('app-voucher-page')?.closest('[inert]');
     // What a business notes beside its goods, such as a serial number, is scanned as well.
     const isOfRow = isOwnText && !!form.row && !form.rowKind.isBlank(form.row);
-    if (hasText() && (isBeneath() || (isOfRow && !(await isOfArticle(form, code)))))
+    if (hasText() && (isBeneath() || (isOfRow && !(await isOfGoods(form, code)))))
       return form.keys.waiting.typeCode(code);
     const free = () => {
       form.rowKind.more();
@@ -76,17 +76,22 @@ export const scannedTo =
     while (codes.length) await take(codes.shift()!);
   };
 
-/** Whether a code is that of an article, and not of one of its batches. Nobody reads it where it is none. */
-async function isOfArticle({ ask, service }: Pick<Form, 'ask' | 'service'>, code: string): Promise<boolean> {
+/** Whether a code stands for goods. Where batches are named, the label of one is its name. Nobody reads it where it is no code. */
+async function isOfGoods(
+  { ask, service }: Pick<Form, 'ask' | 'service'>,
+  code: string,
+  namesBatches = true,
+): Promise<boolean> {
   const found = await ask(service.GetProductByCode(code, true), { refused: () => undefined });
-  return !!found && !ZeroIfNull(found.BatchID);
+  return !!found && !(namesBatches && ZeroIfNull(found.BatchID));
 }
 
 /**
- * For a dialog about one row, above a page that takes codes: who scans the next article has finished with this one. Where the cursor
- * stands in a text, any other code is typed there: it is the number of a batch. `takes` answers whether the row itself had use for it.
+ * For a dialog above a page that takes codes: who scans the next article has finished with it. Where the cursor stands in a text, any
+ * other code is typed there, such as the number of a paper. A dialog about one row says by `takes` whether that had use for the code, and
+ * there the label of a batch is typed as well.
  */
-export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: string) => boolean = () => false): void {
+export function useNextCode(keys: Keys, finish: () => unknown, takes?: (code: string) => boolean): void {
   const layer = inject(LAYER);
   const server = { ask: inject(Ask), service: inject(VoucherService) };
   const application = inject(ApplicationRef);
@@ -94,8 +99,8 @@ export function useNextCode(keys: Keys, finish: () => unknown, takes: (code: str
   if (!before) return;
   layer.takesNextCode = true;
   useScans(async (code) => {
-    if (hasText() && !(await isOfArticle(server, code))) return keys.waiting.typeCode(code);
-    if (takes(code)) return;
+    if (hasText() && !(await isOfGoods(server, code, !!takes))) return keys.waiting.typeCode(code);
+    if (takes?.(code)) return;
     // What is typed after the code is meant for its own row.
     const release = keys.waiting.hold({ untilDialog: true });
     // As for a command, a text that was typed last and could not be understood is marked by now.
