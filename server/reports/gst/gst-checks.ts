@@ -1,4 +1,4 @@
-import { gstNumberProblem, isHsnCode } from '../../../src/app/core/gst-number.ts';
+import { gstNumberProblem, hsnCodeOf, isHsnCode } from '../../../src/app/core/gst-number.ts';
 import { dayOf, firstDayOf, lastDayOf, yearOf } from '../../basics/time.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { mainAddress } from '../../masters/parties/addresses.ts';
@@ -94,7 +94,7 @@ function crossesWrongly(line: GstLine): boolean {
   return crosses ? line.CGST !== 0 : line.IGST !== 0;
 }
 
-/** Vouchers with goods whose code the portal would not take, and whose product has got no better one since. */
+/** Vouchers with goods whose code the portal would not take. */
 function uncodedGoods(request: Request): ReadonlySet<number> {
   const { store } = request.context;
   const rows = rowsWhere(
@@ -102,9 +102,7 @@ function uncodedGoods(request: Request): ReadonlySet<number> {
     [`SELECT DISTINCT VouID, ProductID, items.data ->> '$.HSNCode' AS HSNCode FROM vouchers JOIN items USING (VouID)`],
     [[`${isIssued} AND VouDate BETWEEN ? AND ?`, request.from, request.to], ...underOneNumber(request)],
   );
-  const uncoded = rows.filter(
-    (row) => !isHsnCode(row.HSNCode) && !isHsnCode(store.get('Product', row.ProductID)?.HSNCode),
-  );
+  const uncoded = rows.filter((row) => !isHsnCode(hsnCodeOf(row, store.get('Product', row.ProductID))));
   return new Set(uncoded.map(({ VouID }) => VouID));
 }
 

@@ -517,4 +517,7 @@ test('goods that were sold without a code are told under the one that they got s
   store.put('Product', { ...lamp, HSNCode: '94054090' });
   const { hsn_b2c } = (await make(june)).hsn;
   expect(hsn_b2c).toContainEqual(expect.objectContaining({ hsn_sc: '94054090', txval: 100 }));
+  const lines = await report('SalesRegister', { ...june, RegisterType: 'Detailed Register' });
+  const lamps = lines.filter(({ ProductName }) => ProductName === 'Old Lamp');
+  expect(lamps.map(({ HSNCode }) => HSNCode)).toEqual(['94054090', '94054090']);
 });

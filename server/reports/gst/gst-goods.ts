@@ -1,5 +1,5 @@
 import { gramsOf } from '../../../src/app/core/constants/weights.ts';
-import { isHsnCode } from '../../../src/app/core/gst-number.ts';
+import { hsnCodeOf } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
@@ -79,8 +79,7 @@ function addedUp(request: Request, lines: readonly GstLine[], apart: boolean): C
     const voucher = vouchers.get(VouID)!;
     const product = products.get(row.ProductID) ?? {};
     if (!codes.has(product.UnitID)) codes.set(product.UnitID, unitCode(store, product.UnitID));
-    // Goods may have got their code after they were sold.
-    const HSNCode = String(isHsnCode(row.HSNCode) ? row.HSNCode : product.HSNCode || row.HSNCode || '');
+    const HSNCode = hsnCodeOf(row, product);
     const UnitName = isService(HSNCode) ? 'NA' : codes.get(product.UnitID)!;
     // Without a rate in any line, nothing was charged on any goods.
     const GSTRate = isZeroRated(voucher) && !voucher.GSTRate ? 0 : number(row.GSTRate);

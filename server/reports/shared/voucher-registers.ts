@@ -1,4 +1,5 @@
 import { isPharmacy } from '../../../src/app/core/constants/vocabulary.ts';
+import { hsnCodeOf } from '../../../src/app/core/gst-number.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
@@ -210,7 +211,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const SPDAmount = number(row.SPDAmount);
   const Discount = discountOf(row);
   const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
-  const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
+  const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName } = product;
   const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =
     product;
   // What the goods had cost on that day: nothing, if they were sold before anybody had entered them. Orders, notes and older rows
@@ -228,7 +229,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     PrintName,
     Group,
     UnitName,
-    HSNCode: row.HSNCode || HSNCode,
+    HSNCode: hsnCodeOf(row, product),
     Division,
     CommodityCode,
     Category,

@@ -1,4 +1,5 @@
 import { stateCode, stateName } from './constants/states.ts';
+import type { Data } from '../kit/data.ts';
 
 const digits = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 const normal = /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z][Z1-9A-J][0-9A-Z]$/;
@@ -44,3 +45,7 @@ export function gstNumberProblem(typed: unknown, { state, own }: { state?: unkno
 
 /** Whether GST returns take an HSN code. */
 export const isHsnCode = (code: string): boolean => /^\d{4,8}$/.test(code);
+
+/** The HSN code under which a row is told. Its product may have got a better one after it was sold. */
+export const hsnCodeOf = (row: Data, product: Data | undefined): string =>
+  String(isHsnCode(row.HSNCode) ? row.HSNCode : product?.HSNCode || row.HSNCode || '');
