@@ -60,6 +60,20 @@ test('what came last week has had no time to be sold', async () => {
   expect(still.map(({ ProductID }) => ProductID)).toEqual([old]);
 });
 
+test('in a period that still runs goods are as old as today, and those that are yet to come have no age', async () => {
+  const old = await article([['Purchase', first, '2026-04-10', 10]]);
+  const coming = await article([['Purchase', first, '2026-12-30', 10]]);
+  const asked = { ProductIDs: `${old},${coming}`, ToDate: '2027-03-31', Status_Sort: 'All' };
+  for (const screen of ['StockAgeingAnalysis', 'BatchMovement', 'TrackReport'] as const)
+    expect((await run(screen, asked)).map(({ OD, Days = OD }) => Days)).toEqual([258, 0]);
+  const sold = await article([
+    ['Purchase', first, '2026-04-10', 10],
+    ['GST Invoice', 102, '2026-12-20', 2],
+  ]);
+  expect(await run('NonMovingProducts', { ...asked, ProductIDs: `${sold},${coming}` })).toEqual([]);
+  expect(await run('NoSalesCustomers', { ...asked, AccountIDs: '102' })).toEqual([]);
+});
+
 test('goods in several warehouses of a place name each of them', async () => {
   const { WarehouseID: ToWarehouseID } = store.put('Warehouse', { WarehouseName: 'Loft', LocationID: 1 });
   const ProductID = await article([['Purchase', first, '2026-04-10', 10]]);

@@ -1,9 +1,9 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { dayOf, daysBetween, dayText, later, today } from '../../basics/time.ts';
+import { dayOf, daysBetween, dayText, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
-import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
+import { add, agedUntil, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { placesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
 import { billReports } from './bill-reports.ts';
 import { postingsOf } from './ledger-entries.ts';
@@ -96,8 +96,8 @@ function paidFor(payments: readonly Settlement[]): Pick<Settlement, 'day' | 'amo
  * was, or until the end of the period. It goes by the rate that was agreed with each bill, or by one for all.
  */
 const interest: Report = (request) => {
-  const { DTO, context, from, to } = request;
-  const end = to < today() ? to : today();
+  const { DTO, context, from } = request;
+  const end = agedUntil(request);
   const own = new Map(
     context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
   );

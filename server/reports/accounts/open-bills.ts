@@ -1,10 +1,10 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { daysBetween, dayText, today } from '../../basics/time.ts';
+import { daysBetween, dayText } from '../../basics/time.ts';
 import { nameOfBill } from '../../vouchers/money/bills.ts';
 import { daysOpen, isDated, openSums } from '../../vouchers/money/open-bills.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { purchaseDays } from '../shared/filters.ts';
-import { ageOf, counted, type Request, round } from '../shared/request.ts';
+import { agedUntil, ageOf, counted, type Request, round } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { awaited } from './accounting-registers.ts';
 import { forexOf } from './forex.ts';
@@ -17,7 +17,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
   const { DTO, accounts, context, to } = request;
   const places = placesOf(request);
   const users = context.store.names('User');
-  const now = to < today() ? to : today();
+  const now = agedUntil(request);
   const waiting = awaited(request);
   const bills = storedBills(request, settled, since);
   const forex = forexOf(

@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { remembered } from '../../basics/remembered.ts';
 import { Store } from '../../basics/store.ts';
-import { dayOf, firstDayOf } from '../../basics/time.ts';
+import { dayOf, firstDayOf, today } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, ownVouchers, workplaces } from '../../masters/business/rights.ts';
@@ -320,6 +320,9 @@ export function total(
     ...Object.fromEntries(fields.map((field) => [field, add(group, field, signOf)])),
   }));
 }
+
+/** The day until which goods grow old and people are late: the end of the period, or today where that is still to come. */
+export const agedUntil = ({ to }: Request): string => (to < today() ? to : today());
 
 /** Which of the five brackets an age in days falls into. The limits are parameters; unless given, months. */
 export function ageOf(DTO: Data, days: number): number {

@@ -8,7 +8,7 @@ import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
 import { photographsOf } from '../shared/pictures.ts';
-import { add, ageOf, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { add, agedUntil, ageOf, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import type { Arrival } from './arrivals.ts';
 import { batchFilter } from './batch-filter.ts';
@@ -20,11 +20,11 @@ import { quantity } from './movements.ts';
  * one. `moved` asks for all that ever moved, with what was sold of them.
  */
 export function batches(request: Request, tracked = false, moved = isOn(request.DTO.IncludeNilStock)): Data[] {
-  const { DTO, context, products, accounts, to } = request;
+  const { DTO, context, products, accounts } = request;
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
   const categories = context.store.names('BatchCategory');
-  const daysSince = countDays(to);
+  const daysSince = countDays(agedUntil(request));
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
@@ -94,10 +94,10 @@ function recordsOf({ context }: Request, found: readonly Batch[]): Map<number, D
 }
 
 /** How many days have passed since another one. Tens of thousands of goods came on a few hundred days: each is counted once. */
-function countDays(to: string): (day: string) => number {
+function countDays(until: string): (day: string) => number {
   const known = new Map<string, number>();
   return (day) => {
-    const days = known.get(day) ?? (to < '9999' ? daysBetween(day, to) : 0);
+    const days = known.get(day) ?? Math.max(0, daysBetween(day, until));
     known.set(day, days);
     return days;
   };

@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { days, type Entries, goods, lying, options, product, since } from '../shared/entry.ts';
-import { add, only, type Report, round, withNumbers } from '../shared/request.ts';
+import { add, agedUntil, only, type Report, round, withNumbers } from '../shared/request.ts';
 import { placeAsked, placesOf } from '../shared/voucher-registers.ts';
 import { arrivalsOf } from './arrivals.ts';
 import { batchAt, lastSales, quantity, rateIn } from './movements.ts';
@@ -15,7 +15,8 @@ import { stockSummary } from './stock-summary.ts';
 
 /** Goods that have lain there for some time, and were not sold meanwhile. */
 const notMoving: Report = (request) => {
-  const { DTO, products, to } = request;
+  const { DTO, products } = request;
+  const until = agedUntil(request);
   const least = number(DTO.DueDays) || 30;
   const lying = shelvesOf(request, 'in use');
   const arrivals = arrivalsOf(request, lying);
@@ -24,7 +25,7 @@ const notMoving: Report = (request) => {
     [...Map.groupBy(shelves, batchAt).values()]
       .map((own) => ({ own, left: quantity(add(own, 'ClQty')) }))
       .flatMap(({ own, left }) => (left > 0 ? arrivals(own[0], left) : []))
-      .some(({ move }) => daysBetween(move.VouDate, to) >= least);
+      .some(({ move }) => daysBetween(move.VouDate, until) >= least);
   const shelves = Map.groupBy(lying, ({ ProductID }) => ProductID);
   const last = lastSales(request);
   const place = placeAsked(request);
@@ -35,7 +36,7 @@ const notMoving: Report = (request) => {
         const own = shelves.get(ProductID) ?? [];
         const [Stock, Amount] = [add(own, 'ClQty'), round(add(own, 'ClAmount'))];
         const day = last.get(ProductID);
-        const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
+        const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, until) } : { Days: null };
         return {
           ...place,
           ...product,

@@ -4,7 +4,7 @@ import { ownAccounts } from '../../masters/business/roles.ts';
 import { keyOf } from '../../vouchers/stock/worth.ts';
 import { rowsWhere } from '../shared/clauses.ts';
 import { type Entry, goods, lying, product, productSummary, since } from '../shared/entry.ts';
-import { type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { agedUntil, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { sourcesOf } from '../shared/sources.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { batchFilter } from './batch-filter.ts';
@@ -133,8 +133,9 @@ function leavings(request: Request) {
  * customer, and one for what remains.
  */
 const track: Report = (request) => {
-  const { DTO, accounts, context, products, from, to } = request;
+  const { DTO, accounts, context, products, from } = request;
   if (isOn(DTO.ShowSummaryOnly)) return batchMovement(request);
+  const until = agedUntil(request);
   const places = placesOf(request);
   const name = (id: number) => accounts.get(id)?.AccountName ?? '';
   const batches = context.store.names('Batch');
@@ -190,7 +191,7 @@ const track: Report = (request) => {
             }),
             ...(went
               ? leaving(went, pieces, value, came)
-              : { ClAmount: value, OD: to < '9999' ? daysBetween(came!.VouDate, to) : 0 }),
+              : { ClAmount: value, OD: Math.max(0, daysBetween(came!.VouDate, until)) }),
             ClQty: !went ? pieces : came ? 0 : -pieces,
           },
         ];

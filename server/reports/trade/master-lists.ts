@@ -7,7 +7,7 @@ import { balancesOn } from '../accounts/balances.ts';
 import { askedFor } from '../accounts/bill-reports.ts';
 import { billsOf } from '../accounts/open-bills.ts';
 import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, until } from '../shared/entry.ts';
-import { add, counted, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
+import { add, agedUntil, counted, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placeAsked, vouchersOf } from '../shared/voucher-registers.ts';
 import { balancesOf } from '../stock/movements.ts';
 import { accountRow, productRow } from './master-rows.ts';
@@ -161,7 +161,9 @@ const withoutSales: Report = (request) => {
         const own = sales.get(account.AccountID) ?? [];
         const last = lastSale.get(account.AccountID, to, context.place.CompanyID, ...values)?.day as string | undefined;
         const SalesValue = add(own, 'Amount');
-        const since = last ? { LastSalesDate: dayText(last), Days: daysBetween(last, to) } : { Days: null };
+        const since = last
+          ? { LastSalesDate: dayText(last), Days: daysBetween(last, agedUntil(request)) }
+          : { Days: null };
         return { ...place, ...account, Group: account.GroupName, SalesValue, ...since };
       })
       .filter(({ Days }) => Days === null || Days >= (number(DTO.DueDays) || 30)),
