@@ -127,6 +127,21 @@ test('goods run out, and services never do, however many were ordered', async ()
   expect(await lacking('ReorderStatus', 'On Minimum Qty')).toEqual([lamp]);
 });
 
+test('nobody is late with a bill that is paid, and it is not among those that are late', async () => {
+  const asked = { SummaryOn: 'Detailed', ShowClearedInvoices: true };
+  const bills = await run('BillsReceivable', asked);
+  const [paid, open] = [true, false].map((isPaid) => bills.filter(({ Balance }) => !Balance === isPaid));
+  expect([...new Set(paid.map(({ OD }) => OD))]).toEqual([0]);
+  const late = await run('BillsReceivable', { ...asked, ShowODBillsOnly: true });
+  expect(late.length).toBeGreaterThan(0);
+  expect(open.map(({ VouID }) => VouID)).toEqual(expect.arrayContaining(late.map(({ VouID }) => VouID)));
+  // The last weeks are short, and have nothing that was paid long ago.
+  const recent = await run('BillsReceivable', { ...asked, ShowODOnDueDate: true, ShowODLessThanDays: 60 });
+  const settled = recent.filter(({ Balance }) => !Balance).map(({ DueDate }) => DueDate);
+  expect(settled.length).toBeGreaterThan(0);
+  expect(settled.toSorted()[0] > '2026-10-25').toBe(true);
+});
+
 test('interest is asked of customers, and not of vendors who owe for goods that went back', async () => {
   await article([
     ['Purchase Return', first, '2026-05-02', 10],

@@ -57,7 +57,7 @@ function wantedBills(request: Request, group?: number, isReminder = false): Data
   return bills
     .filter(({ overdue }) => !isOn(DTO.ShowODBillsOnly) || overdue)
     .filter(({ OD }) => !over || OD > over)
-    .filter(({ OD }) => !under || OD < under)
+    .filter(({ passed }) => !under || passed < under)
     .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Fully Unpaid' || !AdjustedAmount)
     .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Partly Paid' || AdjustedAmount);
 }

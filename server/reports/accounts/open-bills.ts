@@ -38,7 +38,9 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
     const bill: Data = { ...found, Amount: trade ? charged * trade : Opened, Opened, Balance };
     const { AccountName, AliasName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone, Area, State } =
       accounts.get(bill.AccountID)!;
-    const age = daysOpen(bill, day, now);
+    // Nobody is late with what is paid.
+    const daysSince = (from: string) => (Balance ? daysOpen(bill, from, now) : 0);
+    const first = isOn(DTO.ShowODOnDueDate) ? due : day;
     const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
     return {
       ...places(LocationID, bill.CompanyID),
@@ -59,9 +61,11 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       ReferenceNo: nameOfBill({ name, theirs, FullNo }),
       DocNo: FullNo,
       Type: bill.VoucherType,
-      OD: daysOpen(bill, isOn(DTO.ShowODOnDueDate) ? due : day, now),
-      overdue: daysOpen(bill, due, now) > 0,
-      age,
+      OD: daysSince(first),
+      // Whoever wants the last weeks alone wants no bills that were paid long before.
+      passed: daysOpen(bill, first, now),
+      overdue: daysSince(due) > 0,
+      age: daysSince(day),
       DueDays: daysBetween(day, due),
       SalesPerson: users.get(SalesPersonUserID) ?? '',
       Remarks: Remarks ?? '',
