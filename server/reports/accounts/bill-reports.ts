@@ -162,12 +162,13 @@ const collection: Report = (request) => {
     // The balance of the bill knows a payment from the day on which somebody said that it is for this bill.
     const matched = payments.filter((payment) => payment.matched <= request.to);
     const open = round(bill.Balance + add(matched, 'amount') - add(came, 'amount'));
-    if (!own.length) return [{ ...bill, Balance: open }];
+    const OD = open ? bill.passed : 0;
+    if (!own.length) return [{ ...bill, OD, Balance: open }];
     return own.map(({ day, FullNo, money }, index) => {
       const received = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: money };
       const last = index === own.length - 1;
       const Days = Math.max(0, daysBetween(bill.VouDate, day));
-      return { ...bill, ...received, Days, Amount: index ? 0 : bill.Amount, Balance: last ? open : 0 } as Data;
+      return { ...bill, ...received, OD, Days, Amount: index ? 0 : bill.Amount, Balance: last ? open : 0 } as Data;
     });
   });
 };

@@ -420,6 +420,7 @@ test.each([
   ]) {
     const asked = { AccountIDs: String(party), FromDate: day, ToDate: later(day, until) };
     expect(await run('CollectionRegister', asked)).toMatchObject([{ AmountReceived, Balance: 236 - AmountReceived }]);
+    expect(await run('CollectionBook', asked)).toMatchObject([{ OD: 0 }]);
   }
 });
 
