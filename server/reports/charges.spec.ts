@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Typed } from '../testing/clerk.ts';
 import { startReader } from '../testing/reader.ts';
@@ -44,6 +44,12 @@ test.each<[Screen, field: string, more?: Data]>([
   expect(await paid({})).toBe(1298);
   // Whoever asks for one article gets the same share as whoever asks for all.
   expect([await paid({ ProductIDs: String(lamp) }), await paid({ ProductIDs: String(plug) })]).toEqual([778.8, 519.2]);
+});
+
+test('a way bill names the value to which its tax belongs, with the freight', async () => {
+  const RptDTO = { ...asked, SummaryType: 'e-Way Summary', ScreenID: idOf('SalesRegister') };
+  const { ReportData } = await ask('GetSummaryReport', { RptDTO });
+  expect(['TaxableValue', 'TotalTax', 'Amount'].map((field) => add(ReportData, field))).toEqual([1100, 198, 1298]);
 });
 
 test.each<[what: string, day: string, user: Data, told: Data]>([

@@ -6,7 +6,7 @@ import { add, type Request, round, total } from './shared/request.ts';
 import { linesOf, plain, signOf, vouchersOf } from './shared/voucher-registers.ts';
 import { shownTrade, tradeOf } from './trade/trading.ts';
 
-const amounts = ['Qty', 'TaxableAmount', 'Charges', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
+const amounts = ['Qty', 'TaxableAmount', 'TaxableValue', 'Charges', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 
 /** What the lines of each summary are added up by. */
 const fields: Record<string, string> = {
@@ -38,7 +38,7 @@ const shared = (row: Data): Data => ({
 
 /** The goods of a voucher by the codes and rates that the way bill names. */
 const wayBill = (row: Data): Data => {
-  const { HSNCode, Qty, UnitName, NetAmount, TaxableAmount, GSTRate, CessRate, IGST, CGST, SGST, Cess } = row;
+  const { HSNCode, Qty, UnitName, NetAmount, TaxableValue, GSTRate, CessRate, IGST, CGST, SGST, Cess } = row;
   const half = IGST ? 0 : GSTRate / 2;
   return {
     HSNCode,
@@ -49,7 +49,7 @@ const wayBill = (row: Data): Data => {
     SGSTRate: half,
     IGSTRate: IGST ? GSTRate : 0,
     CessRate,
-    TaxableValue: TaxableAmount,
+    TaxableValue,
     IGST,
     CGST,
     SGST,

@@ -13,7 +13,7 @@ import { soldBefore } from '../../vouchers/record/commission-and-interest.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
 import { storedRow } from '../../vouchers/record/stored-rows.ts';
 import { dayOfTheirs } from '../../vouchers/record/stored-vouchers.ts';
-import { discountOf } from '../../vouchers/record/sums-of-rows.ts';
+import { discountOf, taxableValue } from '../../vouchers/record/sums-of-rows.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
@@ -178,8 +178,8 @@ export function linesOf({ context, products, someProducts, sellers }: Request, v
 }
 
 /** What is counted in a row, below zero. */
-const counted = `Qty Free Amount TaxableAmount NetAmount DiscountAmount SchemeAmount CDAmount SPDAmount Tax1Amount
-  Tax2Amount Tax3Amount IGSTAmount CostValue GrossWeight NetWeight`.split(/\s+/);
+const counted = `Qty Free Amount TaxableAmount ExpenseAmount TaxedBeside NetAmount DiscountAmount SchemeAmount CDAmount
+  SPDAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount CostValue GrossWeight NetWeight`.split(/\s+/);
 const negative = (row: Data): Data => ({
   ...row,
   ...Object.fromEntries(counted.filter((field) => row[field]).map((field) => [field, -row[field]])),
@@ -258,6 +258,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     Rate,
     BasicAmount: number(row.Amount),
     TaxableAmount,
+    TaxableValue: taxableValue(row),
     NetAmount,
     Discount,
     TotalDiscount: Discount,

@@ -441,7 +441,7 @@ const fields = {
   TaskID: { ...number, caption: 'Ref No.' },
   TaskName: { caption: 'Task' },
   TaxableAmount: amount, // Amount on which GST is due
-  TaxableValue: amount, // The same as TaxableAmount
+  TaxableValue: amount, // TaxableAmount with the charges that are taxed, such as freight
   TaxAmount: amount, // SGST, CGST, IGST and Cess together
   TaxCodeID: { caption: 'DefaultTaxCode', ...lookup('DefaultTaxCode', 'AccountID', 'TaxAccount') },
   TaxRate: { ...lookup('TaxClassesCombo', 'TaxClassID', 'TaxClass') }, // The tax class's id
