@@ -128,12 +128,12 @@ const businessSummary: Report = (request) => {
     const CostValue = costs ? (costs.get(Month) ?? 0) : item('CostValue', ...sales);
     return {
       Month,
-      SalesQty: item('Qty', ...sales),
+      SalesQty: item('Qty', 'Sale'),
       SalesValue: item('TaxableAmount', 'Sale'),
       SalesReturnValue: item('TaxableAmount', 'Sale Return'),
       OutputTax: item('TaxAmount', ...sales),
       TotalSale: round(amount('Sale') - amount('Sale Return')),
-      PurchaseQty: item('Qty', ...purchases),
+      PurchaseQty: item('Qty', 'Purchase'),
       PurchaseValue: item('TaxableAmount', 'Purchase'),
       InputTax: item('TaxAmount', ...purchases),
       PurchaseReturnValue: item('TaxableAmount', 'Purchase Return'),

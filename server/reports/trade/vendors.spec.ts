@@ -116,3 +116,17 @@ test.each([
     [202, 10, back, 0, left],
   ]);
 });
+
+test('a month tells what came back by itself: pieces and worth of its trade are no less for it', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-09-02', 30],
+      ['Purchase Return', 201, '2026-09-03', 5],
+      ['GST Invoice', 102, '2026-09-05', 20],
+      ['Sales Return', 102, '2026-09-09', 4],
+    ]),
+  );
+  const [month] = await run('BusinessSummary', { ...september, ProductIDs });
+  expect(month).toMatchObject({ SalesQty: 20, SalesValue: 2000, SalesReturnValue: 400 });
+  expect(month).toMatchObject({ PurchaseQty: 30, PurchaseValue: 3000, PurchaseReturnValue: 500 });
+});
