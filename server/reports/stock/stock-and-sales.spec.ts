@@ -1,8 +1,10 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../../src/app/core/constants/screens.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
 import { startReader } from '../../testing/reader.ts';
 
-const { article, goTo, run, save, stop } = await startReader();
+const { article, ask, goTo, run, save, stop } = await startReader();
 afterAll(stop);
 
 test('goods that only changed their warehouse have neither come nor gone', async () => {
@@ -28,4 +30,7 @@ test('what goods are worth less that did not go is told beside the worth of thos
     (await run('StockSummary', { ProductIDs: String(id), RegisterType })).map(({ ProductName }) => ProductName);
   expect(await namesIn('Detailed Stock Summary')).toContain('Revaluation');
   expect(await namesIn('Closing Stock Summary')).not.toContain('Revaluation');
+  // An analysis of pieces has nothing to tell of it.
+  const { Matrix1Text } = await ask('report', { ScreenID: idOf('SmartStockSummaryAnalysis'), RptDTO: {} });
+  expect(JSON.parse(Matrix1Text).filter(({ ProductGroup }: Data) => !ProductGroup)).toEqual([]);
 });

@@ -117,7 +117,11 @@ export const stockReports = {
     },
   },
   SmartStockSummaryAnalysis: {
-    rows: (request) => stockSummary({ ...request, DTO: { ...request.DTO, RegisterType: 'Detailed Stock Summary' } }),
+    rows: (request) =>
+      stockSummary({
+        ...request,
+        DTO: { ...request.DTO, RegisterType: 'Closing Stock Summary', IncludeNilStock: true },
+      }),
     options: moving,
   },
   SmartClosingStockAnalysis: {
