@@ -42,3 +42,10 @@ test.each<[Screen, Data, ofAccount?: boolean]>([
   const [row] = carried({ ...shown, register }, [known]);
   expect(Object.keys(known).filter((field) => !Object.hasOwn(row, field))).toEqual([]);
 });
+
+test('a phone names no rate and no worth of goods to whoever may not know them', () => {
+  const { entries, totals } = cardOf(idOf('StockSummary'), false);
+  const rows = [{ ProductName: 'Torch', Stock: 3, ClRate: null, ClAmount: null }];
+  expect(entries(rows)).toMatchObject([{ text: 'Torch', detail: '', beside: '' }]);
+  expect(totals!(rows)).toEqual([{ caption: 'Total Qty', figure: { text: '3.00' } }]);
+});

@@ -169,13 +169,17 @@ const stockSummary: Card = {
     // Two wires may differ in their last word.
     text: String(row.ProductName ?? ''),
     figures: [{ text: row.ClSpl ?? String(ZeroIfNull(row.Stock)), tone: 'bad' }],
-    detail: `Rate: ${fixedText(ZeroIfNull(row.ClRate), 2)}`,
-    beside: fixedText(ZeroIfNull(row.ClAmount), 2),
+    // Whoever may not know what goods cost, or are worth, gets no such figure.
+    detail: row.ClRate ? `Rate: ${fixedText(row.ClRate, 2)}` : '',
+    beside: fixedText(row.ClAmount, 2),
   })),
-  totals: (rows) => [
-    { caption: 'Total Qty', figure: { text: fixedText(sum(rows, 'Stock'), 2) } },
-    { caption: 'Total Value', figure: { text: fixedText(sum(rows, 'ClAmount'), 2) } },
-  ],
+  totals: (rows) => {
+    const [pieces, worth] = [sum(rows, 'Stock'), sum(rows, 'ClAmount')];
+    return [
+      { caption: 'Total Qty', figure: { text: fixedText(pieces, 2) } },
+      ...(worth ? [{ caption: 'Total Value', figure: { text: fixedText(worth, 2) } }] : []),
+    ];
+  },
 };
 /** "3 BOX 20 PCS" where goods have several units. */
 const stockAfter = (row?: Data): string => row?.ClSpl ?? String(ZeroIfNull(row?.ClQty));
