@@ -52,6 +52,23 @@ test.describe('the owner on the road', () => {
       await expect(page.getByRole('columnheader', { name })).toBeInViewport({ ratio: 0.99 });
   });
 
+  test('reads in the browser of the app what opens in a window elsewhere', async ({ page, user }) => {
+    await page.addInitScript(() => {
+      const opened: string[] = [];
+      const InAppBrowser = { open: (address: string) => void opened.push(address) };
+      Object.defineProperty(navigator, 'userAgent', { value: 'Android Mobile' });
+      Object.assign(window, { opened, cordova: { InAppBrowser } });
+    });
+    await user.opens('/vouchers/trialBalance');
+    await page.evaluate(() => document.dispatchEvent(new Event('deviceready')));
+    await user.click('Show');
+    await page.getByLabel('Find in Account Name').fill('gst purchase');
+    await page.getByRole('row', { name: /GST Purchase \d/ }).dblclick();
+    await expect.poll(() => page.evaluate(() => (window as Data).opened)).toEqual(['/vouchers/Mledger']);
+    // The program did not take it for a blocked window: what the ledger is to show still waits for it.
+    expect(await page.evaluate(() => localStorage.SessionReportData)).toContain('/vouchers/Mledger');
+  });
+
   test('comes back from a row to the same search and the same place', async ({ page, user }) => {
     await user.opens('/vouchers/MstockSummary');
     const goods = page.getByRole('region', { name: 'Report' }).getByRole('button');

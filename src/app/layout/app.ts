@@ -20,6 +20,16 @@ import { Frame } from './frame/frame.ts';
 import { LayoutConfig } from './frame/layout-config.ts';
 import { keepAllFiles } from './missing-files.ts';
 
+/**
+ * On phones and tablets the program may be shown by an app. That has no windows, but a browser of its own, which such apps
+ * offer under the same name as soon as they are ready. It blocks nothing, so whoever opens a page gets a window for it.
+ */
+function openInApp(): void {
+  const { cordova } = window as { cordova?: { InAppBrowser?: Pick<Window, 'open'> } };
+  const browser = cordova?.InAppBrowser;
+  if (browser) window.open = (address, target) => browser.open(address, target) ?? window;
+}
+
 /** The root of the client: goes on with a stored session, names the page after its screen, and shows the frame. */
 @Component({ selector: 'app-root', imports: [Frame, Overlays], template: '<app-frame /><kit-overlays />' })
 export class AppComponent {
@@ -34,7 +44,9 @@ export class AppComponent {
   constructor() {
     const session = inject(AppService);
     if (!session.User.UserID) session.SetSessionDataFromLocalStorage();
-    this.document.body.classList.toggle('is-mobile', inject(Device).isMobileSystem);
+    const { isMobileSystem } = inject(Device);
+    this.document.body.classList.toggle('is-mobile', isMobileSystem);
+    if (isMobileSystem) this.document.addEventListener('deviceready', openInApp);
     tellCutTexts(this.document);
     this.router.events.subscribe((event) => {
       this.keepKeys(event);
