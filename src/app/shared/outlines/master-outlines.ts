@@ -41,6 +41,10 @@ const taxStructure: Outline = {
     ),
     section('Tax Class (Local Sales)', 3, list('Class Name', 'VAT Class', 'VAT Account'), flag('Set As Default')),
   ],
+  tables: () => {
+    const { columns, rows } = months('Sales', 'Tax');
+    return [{ caption: 'Months', columns: [{ field: 'Select', kind: 'flag', editable: true }, ...columns], rows }];
+  },
 };
 
 const services = ['Wiring Check', 'Fan Repair', 'Light Fitting'];
