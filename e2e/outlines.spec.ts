@@ -37,3 +37,18 @@ test('a load receipt adds up its charges', async ({ page, user }) => {
   }
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('70.00');
 });
+
+test('a laid-out voucher opens menus and "Other Details", and asks the server nothing', async ({ page, user }) => {
+  await user.opens('/vouchers/voucher_design');
+  const asked: string[] = [];
+  page.on('request', (request) => request.url().includes('/api/') && asked.push(request.url()));
+  await user.click('Option');
+  await page.getByRole('menuitem', { name: 'History' }).click();
+  await expect(page.getByRole('menuitem', { name: 'Account History' })).toBeDisabled();
+  await user.press('Escape', 'Escape', 'F8');
+  await user.type({ 'LR.Dt': '5-12-26' });
+  await expect(page.getByLabel('LR.Dt', { exact: true })).toHaveValue('05/12/2026');
+  await user.click('Proceed');
+  await user.reads('in close');
+  expect(asked).toEqual([]);
+});

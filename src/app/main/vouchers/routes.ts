@@ -1,6 +1,10 @@
+import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
 import { captionOf, idOf } from '../../core/constants/screens.ts';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import { live } from '../../kit/live.ts';
 import { analyses, overviews } from '../../layout/menu/analyses.ts';
 import { holdingWork, recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
@@ -66,6 +70,17 @@ const show = (screen: VouchersScreen): Route => {
   return { loadComponent: screens[screen as keyof typeof screens], canDeactivate: [recordsAgree] };
 };
 
+/** Opens "Other Details" without a voucher: whatever is typed there is gone afterwards. */
+function detailsOfNone() {
+  const [dialogs, messages] = [inject(Dialogs), inject(Messages)];
+  return async () => {
+    const { askInDialogs } = await import('./dialogs/questions.ts');
+    const question = { details: live({}), locked: false, isExport: false, date: undefined, transports: [] };
+    await askInDialogs(dialogs).otherDetails(question);
+    await messages.alert('in close', 'info');
+  };
+}
+
 /** The routes of a place, those of phones with the second screen where there are two. */
 function open(
   shows: VouchersScreen | readonly [onDesktops: VouchersScreen, onPhones: VouchersScreen],
@@ -113,7 +128,12 @@ export const VouchersRoutes: Routes = [
   ...others.flatMap((row) => open(...row)),
   // Laid out only, and in no menu.
   { path: 'load_receipt', loadComponent: outline, data: { ScreenTitle: 'Load Receipt' } },
-  { path: 'voucher_design', loadComponent: outline, data: { ScreenTitle: 'Voucher Design' } },
+  {
+    path: 'voucher_design',
+    loadComponent: outline,
+    data: { ScreenTitle: 'Voucher Design' },
+    resolve: { 'Other Details': detailsOfNone },
+  },
   { path: 'bulk_update', loadComponent: outline, data: { ScreenTitle: 'Bulk Update' } },
   { path: 'cash_account', loadComponent: outline, data: { ScreenTitle: 'Cash Account' } },
 ];

@@ -57,7 +57,38 @@ export const voucherOutlines = {
   },
   voucher_design: {
     title: 'Welcome Zorvik',
-    commands: [...bar('Hold Voucher', 'New', 'Other Details', 'Payment Details', 'Option'), ...steps],
+    commands: [
+      ...bar('Hold Voucher', 'New'),
+      { caption: 'Other Details', key: 'F8' },
+      ...bar('Payment Details'),
+      {
+        caption: 'Option',
+        menu: [
+          { caption: 'Status Reports', menu: bar('Voucher Status [Alt+V]', 'Despatch Status') },
+          { caption: 'History', menu: bar('Account History', 'Product History') },
+          { caption: 'Summaries', menu: bar('Tax Summary [Alt+T]', 'Product Summary', 'Product Group Summary') },
+          { caption: 'Add/Updates', menu: bar('Update GST No', 'Updates HSN Code/GST Class') },
+          {
+            caption: 'Imports/Exports',
+            menu: bar('Import From Other Voucher [Ctrl+F7]', 'Export Product To Excel'),
+          },
+          {
+            caption: 'References/Reports',
+            menu: bar(
+              ...['Ledger Entries [Alt+L]', 'User Action Log', 'References', 'Price Comparision By Price List'],
+              ...['Bills_Outstanding', 'Despatch Report', 'User Action Log', 'Delivary Report'],
+            ),
+          },
+          ...bar('Task', 'Account Details', 'Configuration'),
+        ],
+      },
+      {
+        caption: 'Previous',
+        last: true,
+        menu: bar('Previous Voucher Page [Pg Up]', 'Account Previous Voucher [Ctrl+Pg Up]'),
+      },
+      { caption: 'Next', last: true, menu: bar('Next Voucher [Pg Dn]', 'Accounts Next Voucher [Ctrl+Pg Dn]') },
+    ],
     sections: [
       section('', 5, text('Company', 'Job Card Ref', 'Invoice Number'), date('Date'), text('Bill Type')),
       section(
@@ -84,6 +115,18 @@ export const voucherOutlines = {
           { field: 'Unit', caption: 'UNIT_PER' },
           { field: 'Rate', caption: 'RATE_UNIT', kind: 'amount' },
           { field: 'Amount', caption: 'AMOUNT', kind: 'amount' },
+        ],
+      },
+      {
+        caption: 'Expenses',
+        rows: [
+          { IsDeleted: false, Account: 'Freight', Amount: 120 },
+          { IsDeleted: false, Account: 'Loading', Amount: 80 },
+        ],
+        columns: [
+          { field: 'IsDeleted', caption: 'A...', kind: 'flag', width: 60 },
+          { field: 'Account', caption: 'Expences A/C' },
+          { field: 'Amount', kind: 'amount' },
         ],
       },
     ],

@@ -7,7 +7,7 @@ import type { Group } from '../../kit/form/field.ts';
 import { Form } from '../../kit/form/form.ts';
 import { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { live } from '../../kit/live.ts';
-import type { Command } from '../../kit/page/command.ts';
+import { captionOf, type Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
 import { welcome } from '../welcome.ts';
@@ -54,12 +54,17 @@ export class OutlineScreen {
   protected readonly tables = live(this.outline.tables?.(this.state.record) ?? []);
   protected readonly commands: Command[] = [
     ...(this.outline.steps ? [this.goes('Previous', -1), this.goes('Next', 1)] : []),
-    ...(this.outline.commands ?? []).map((command) => ({ ...command, disabled: () => true })),
+    ...(this.outline.commands ?? []).map((command) => this.laidOut(command)),
   ];
 
   constructor() {
     this.dialog?.title(this.outline.title);
     if (this.outline.guarded) void welcome(new Rights(), this.route!.snapshot.data.ScreenID);
+  }
+
+  private laidOut(command: Command): Command {
+    const run = this.route?.snapshot.data[captionOf(command)];
+    return { ...command, run, disabled: () => !run, menu: command.menu?.map((entry) => this.laidOut(entry)) };
   }
 
   private goes(caption: string, by: number): Command {

@@ -7,7 +7,7 @@ import type { Command } from '../../kit/page/command.ts';
 export interface Outline {
   title: string;
   sections: readonly Section[];
-  /** Its buttons stand greyed. */
+  /** Its buttons stand greyed, unless the route brings what they do under their captions. Menus open all the same. */
   commands?: readonly Command[];
   /** Tables below the fields; typing into one can change a field of the record. */
   tables?: (record: Data) => readonly Table[];
