@@ -208,7 +208,7 @@ export const masterOutlines = {
       section('', 3, cardList('Card Name'), text('Card No'), button('select card')),
       section(
         'Account Details',
-        2,
+        3,
         text('Customer', 'Address', 'Address 2'),
         cardList('Area'),
         text('Mobile', 'Email', 'Date Of Birth'),
