@@ -272,4 +272,14 @@ test.describe('a customer who orders for himself', () => {
     await user.press('F10');
     await user.isTold('Voucher saved successfully');
   });
+
+  test('is asked before he leaves only if he has typed something', async ({ page, user }) => {
+    await user.opens('/vouchers/saleOrder');
+    await user.type({ Remarks: 'Ring first' });
+    await user.press('F2');
+    await user.reads('Leave without saving?', 'Yes');
+    await expect(page.getByLabel('Remarks')).toHaveValue('');
+    await page.locator('a[href="/dashboards/project"]:visible').click();
+    await page.waitForURL('/dashboards/project');
+  });
 });

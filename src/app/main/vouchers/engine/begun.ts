@@ -29,5 +29,7 @@ export function isHeadBegun({ app, VVDTO }: VoucherFormEngine): boolean {
   const { AccountID, QueryMobileNo } = VVDTO.AMDto;
   // Customers are the party of all that they order.
   if (!app.IsAccountLogin && (AccountID || QueryMobileNo)) return true;
-  return Object.entries(isTyped).some(([path, counts]) => counts && !isEmpty(read(VVDTO, path)));
+  // What a party brings, such as its credit days, nobody has typed.
+  const isBrought = (path: string) => read(VVDTO, path) === read(VVDTO, path.replace('.', '.PartyTerms.'));
+  return Object.entries(isTyped).some(([path, counts]) => counts && !isEmpty(read(VVDTO, path)) && !isBrought(path));
 }
