@@ -73,12 +73,16 @@ test('an advance on an order is paid at once, and lessens what the customer owes
   const left = await page.getByLabel('Left To Pay').inputValue();
   const payments = page.getByRole('dialog', { name: 'Payment Details' });
   await expect(payments.getByLabel('Balance')).toHaveValue(left);
-  // It has paid its part, and is no credit note besides.
-  await payments.getByRole('row', { name: 'Credit Note' }).getByRole('gridcell').nth(1).dblclick();
+  // It has paid its part, and is no credit note besides. What no note pays is paid in another way: nothing is left to adjust.
   const notes = page.getByRole('dialog', { name: /Outstanding/ });
-  await expect(notes.getByLabel('Unadjusted')).toHaveValue(/[1-9]/);
-  await expect(notes.getByRole('row', { name: /Receipt/ })).toHaveCount(0);
-  await user.press('Escape');
+  for (const key of ['Escape', 'F10']) {
+    await payments.getByRole('row', { name: 'Credit Note' }).getByRole('gridcell').nth(1).dblclick();
+    await expect(notes.getByLabel('Unadjusted')).toHaveValue(/[1-9]/);
+    await expect(notes.getByRole('row', { name: /Receipt/ })).toHaveCount(0);
+    await user.press(key);
+    await expect(notes).toBeHidden();
+  }
+  await expect(page.getByText('Yet To Be Adjusted')).toHaveCount(0);
   await payments.getByRole('row', { name: 'UPI' }).getByRole('button').click();
   await user.press('F10');
   await expect(items(page).getByRole('row', { name: /LED Bulb 9 W/ })).toHaveCount(0);

@@ -217,9 +217,11 @@ export class AdjustmentDialog {
     const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);
     const reply = await this.ask(call, { reply: 'plain' });
     if (!reply) return;
-    // What is left on account is no mistake, and the voucher goes on saying it. A box would take the keys that follow.
-    if (reply.Message?.startsWith(dueLater)) this.messages.remind(reply.Message);
-    else if (reply.Message) return this.messages.alert(reply.Message);
+    if (reply.Message?.startsWith(dueLater)) {
+      // What is left on account is no mistake, and the voucher goes on saying it. A box would take the keys that follow. What credit
+      // notes leave of a bill that is being paid, the payments ask for.
+      if (!asked.paying) this.messages.remind(reply.Message);
+    } else if (reply.Message) return this.messages.alert(reply.Message);
     const paid = paidByNotes(OutstandingList, asked.state.VT.VoucherType);
     this.dialog.proceed({ references: reply.OutstandingCombo ?? [], paid });
   }
