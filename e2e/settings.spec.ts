@@ -117,6 +117,16 @@ test('permissions that were ticked are lost only on purpose', async ({ page, use
   await expect.poll(closes).toBe(true);
 });
 
+test('what another role may do is copied for the chosen one alone', async ({ page, user }) => {
+  const [copied, settings] = [page.getByLabel('Copy From Role'), page.locator('app-setting-rows')];
+  await user.opens('/settings/rolesspecialPermisson');
+  for (const Role of ['Billing Clerk', 'Cashier']) {
+    await user.choose({ 'Copy From Role': 'Administrator', Role });
+    await expect(settings).toContainText('Allow Rate Change');
+    await expect(copied).toHaveValue('');
+  }
+});
+
 test('a new clerk finds what his role grants, and nothing else', async ({ page, user, browser, server }) => {
   await user.opens('/settings/roles');
   await user.type({ 'Role Name': 'Stock Clerk' });

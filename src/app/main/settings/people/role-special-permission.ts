@@ -47,7 +47,7 @@ export class RoleSpecialPermissionComponent {
     caption,
     editor: 'select',
     list: { from, id: 'RoleID', name: 'RoleName' },
-    commit: () => this.turnTo(copying),
+    commit: (_, id: number) => this.turnTo(copying && id > 0),
   });
   protected readonly groups: Group[] = [
     {
@@ -67,19 +67,20 @@ export class RoleSpecialPermissionComponent {
     void this.ask(call, { needed: true }).then((reply) => reply && this.lists.set(reply));
   }
 
-  /** The chosen role takes the place of another one, unless that would lose what was typed. */
+  /**
+   * The chosen role takes the place of another one, unless that would lose what was typed. It begins with what it has itself: what was
+   * copied was for the role before.
+   */
   private async turnTo(copying: boolean): Promise<void> {
     if (!(await this.mayLeave())) return void Object.assign(this.DTO, this.shown);
+    if (!copying) {
+      this.rows.set([]);
+      this.DTO.CopyRoleID = 0;
+    }
     this.shown = { ...this.DTO };
-    await this.fill(copying);
-  }
-
-  private async fill(copying: boolean): Promise<void> {
-    const { SelectedRoleID, CopyRoleID } = this.DTO;
-    if (!copying) this.rows.set([]);
+    const { SelectedRoleID, CopyRoleID } = this.shown;
     if (!(SelectedRoleID > 0)) return;
-    const from = copying ? CopyRoleID : SelectedRoleID;
-    const call = this.masters.FillRoleSpecialPermissions(from, copying);
+    const call = this.masters.FillRoleSpecialPermissions(CopyRoleID || SelectedRoleID, copying);
     const reply = await this.ask(call, { latest: 'special permissions' });
     if (reply && SelectedRoleID === this.DTO.SelectedRoleID) this.rows.set(reply.CompanySettingsCombo ?? []);
   }
@@ -91,6 +92,6 @@ export class RoleSpecialPermissionComponent {
     this.rows.update((rows) => rows.map((row) => ({ ...row, IsChanged: false })));
     this.messages.notice('Settings saved successfully.');
     if (this.dialog) this.dialog.proceed();
-    else await this.fill(false);
+    else await this.turnTo(false);
   }
 }
