@@ -60,7 +60,7 @@ test('what is scanned while the cursor stands in a discount or the date gets its
   await scan(page, 'LR-7781');
   await details.getByRole('textbox', { name: 'Due Date' }).click();
   await page.keyboard.type('1-12-2026', { delay: 80 });
-  await scan(page, 'EL-2036');
+  await scan(page, 'TL-0001', 'EL-2036');
   await user.reads('Due Date: The voucher is of a later day');
   await details.getByRole('textbox', { name: 'Due Date' }).fill('');
   await user.press('F10');

@@ -300,7 +300,7 @@ export class Keys {
   }
 
   /** What lies over a layer, and has to be answered before anything else is done there. */
-  private above(layer: KeyLayer): KeyLayer | undefined {
+  above(layer: KeyLayer): KeyLayer | undefined {
     // Nothing lies over a dialog that has closed, and nobody may wait there for the page to end.
     if (!this.layers.includes(layer)) return undefined;
     return this.layers.slice(this.layers.indexOf(layer) + 1).find(({ isBeside }) => !isBeside);

@@ -105,7 +105,8 @@ export function useNextCode(keys: Keys, finish: () => unknown, takes?: (code: st
     const release = keys.waiting.hold({ untilDialog: true });
     // As for a command, a text that was typed last and could not be understood is marked by now.
     application.tick();
-    await Promise.race([layer.closed, finish()]);
+    // Beneath a message that says what is wrong there, it stays open.
+    if (!keys.above(layer)) await Promise.race([layer.closed, finish()]);
     before(code);
     release();
   });
