@@ -58,12 +58,19 @@ test('what is scanned while the cursor stands in a discount or a customer’s nu
     await scan(page, code);
     await expect(items(page)).toContainText(name);
   }
-  // The number may lead to a question, which the codes after it do not answer.
-  await page.getByLabel('Mobile No').fill('98000 00000');
+  // The number may lead to a question, which an arrow passes by, and no code answers. What is typed afterwards is a code.
+  const number = page.getByLabel('Mobile No');
+  await number.fill('98000 00000');
+  await scan(page, 'TL-0001');
+  for (const key of ['ArrowDown', '7', 'Enter']) await page.keyboard.press(key, { delay: 80 });
+  await expect(items(page).getByRole('row', { name: /TL-0001/ })).toContainText('175.00');
+  await number.fill('98000 00000');
+  await number.press('Enter');
   await scan(page, 'EL-1214', 'EL-2036');
-  await expect(items(page)).toContainText(/LED Bulb 12 W.*LED Batten/);
   await user.reads('Nobody has the number 98000 00000 yet.', 'Somebody else');
-  await expect(page.getByLabel('Mobile No')).toHaveValue('98000 00000');
+  await page.keyboard.type('EL-1512\n', { delay: 80 });
+  await expect(items(page)).toContainText(/LED Bulb 12 W.*LED Batten.*Panel/);
+  await expect(number).toHaveValue('98000 00000');
   // What was typed as an amount has grown with the articles after it.
   await user.press('F10');
   await user.reads(/The cash discount was typed as 5.00, and is \d{3}\.\d\d now/);

@@ -4,7 +4,18 @@ import { computed, Service, signal } from '@angular/core';
 @Service()
 export class Busy {
   private readonly waiting = signal(0);
+  /** How much of that only waits for the rest. */
+  private patient = 0;
   readonly covered = computed(() => this.waiting() > 0);
+
+  /** Ends with all other work. The page stays covered until then: nobody comes in between who waits for it as well. */
+  async others(): Promise<void> {
+    this.patient++;
+    await this.during(async () => {
+      while (this.waiting() > this.patient) await new Promise((resolve) => setTimeout(resolve, 10));
+    });
+    this.patient--;
+  }
 
   /** Covers the page until the work has ended, however it ends. */
   async during<T>(work: Promise<T> | (() => Promise<T>)): Promise<T> {

@@ -84,3 +84,12 @@ test.each<[string, (keys: Keys, dialog: KeyLayer, sheet: KeyLayer) => void, ofDi
   await performed;
   expect(command).toHaveBeenCalledTimes(Number(runs));
 });
+
+test('an arrow answers no question that somebody may be reading', async () => {
+  const answered = TestBed.inject(Messages).offer('Confirm Print ?', 'Do you want to print?');
+  const button = () => document.querySelector<HTMLElement>('kit-message-box footer button');
+  await vi.waitFor(() => expect(document.activeElement).toBe(button()), patience);
+  button()!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }));
+  button()?.click();
+  expect(await answered).toBe(true);
+});

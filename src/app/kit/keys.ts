@@ -72,8 +72,6 @@ export class Keys {
   private heardBy?: KeyLayer;
   /** Commands that were given again before anybody could see what the first one did. */
   private readonly again = new WeakSet<KeyboardEvent>();
-  /** The code that waits for what the text before it leads to. */
-  private following?: string;
   /** Hears that a command begins, or that the page is left. */
   begins?: () => void;
   /** The command that a box on top kept from the page. Until that is answered, whoever does not look takes it for done. */
@@ -225,18 +223,14 @@ export class Keys {
   private take(code: string): void {
     if (this.waiting.areThere) return this.waiting.add(code);
     const taker = this.scans.takers.at(-1);
-    const layer = this.layers.at(-1)!;
-    // Nobody looks for a question that this text has led to. It stays until it is answered, whatever is scanned or commanded next.
-    if (this.following === code) layer.giveWay = undefined;
-    this.following = undefined;
-    const leave = layer.giveWay ?? (taker && layer.leaveToCode);
-    layer.isPassedOver = true;
+    const { giveWay, leaveToCode } = this.layers.at(-1)!;
+    const leave = giveWay ?? (taker && leaveToCode);
+    this.layers.at(-1)!.isPassedOver = true;
     if (!leave && taker) {
       // Whoever types a quantity and scans the next article has finished with the quantity.
       commitFocused(this.document);
       // What follows from it may bring all rows anew. The code waits for them, or its goods would go with the old ones.
       if (!this.isCovered()) return void taker(code);
-      this.following = code;
     }
     leave?.();
     // It was read while the screen opened, which turns out to take none.

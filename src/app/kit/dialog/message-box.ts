@@ -16,6 +16,8 @@ export interface Message {
   keeps?: number;
   /** Whoever types on has something else in mind: the box gives way, and the text goes where the cursor was before. */
   passes?: boolean;
+  /** Codes and commands are no answer to it: whoever scans on does not look. */
+  stays?: boolean;
   /** A command waits for somebody to read this: given once more, it closes the box and is heard beneath. */
   comesFirst?: boolean;
   /** Hears that somebody typed on: he may not have read it. */
@@ -159,7 +161,7 @@ export class MessageBox {
   protected readonly problem = signal<string | undefined>(undefined);
 
   constructor() {
-    if (this.message.passes) this.layer.giveWay = () => this.giveWay();
+    if (this.message.passes && !this.message.stays) this.layer.giveWay = () => this.giveWay();
     if (this.message.comesFirst) this.layer.isRead = () => this.isRead();
     // Whoever answers a question at once has expected it.
     const isTold = this.message.buttons.length === 1;
@@ -169,8 +171,9 @@ export class MessageBox {
 
   protected press(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
-    // One button leaves nothing to choose: the arrow leads on beneath, such as to a quantity.
-    if (/^Arrow(Up|Down)$/.test(key) && this.message.passes && this.message.buttons.length === 1) {
+    // The arrow leads on beneath, such as to a quantity: one button leaves nothing to choose, and whoever scans on does not look.
+    const isForBeneath = this.message.buttons.length === 1 || this.layer.isPassedOver;
+    if (/^Arrow(Up|Down)$/.test(key) && this.message.passes && isForBeneath) {
       event.preventDefault();
       this.keys.waiting.putBack(event);
       return this.giveWay();

@@ -78,8 +78,13 @@ export class Messages {
   }
 
   /** A question that comes every time. Typing on means no, and nothing of it is lost. */
-  async offer(title: string, text: string, buttons: readonly [string, string] = ['Yes', 'Cancel']): Promise<boolean> {
-    const answer = await this.dialogs.open(offerBox, { title, text, icon: 'warning', buttons, passes: true });
+  async offer(
+    title: string,
+    text: string,
+    buttons: readonly [string, string] = ['Yes', 'Cancel'],
+    more?: Pick<Message, 'stays'>,
+  ): Promise<boolean> {
+    const answer = await this.dialogs.open(offerBox, { title, text, icon: 'warning', buttons, passes: true, ...more });
     return answer?.button === 0;
   }
 

@@ -429,10 +429,14 @@ export class VoucherLoading {
   }
 
   /** Nobody has this number. It may be that of the next customer, or mistyped. */
-  private isSomebodyNew(mobileNo: string): Promise<boolean> {
-    const { AccountName } = this.form.VVDTO.AMDto;
-    const text = `Is it somebody else's than "${AccountName}"? His number stays as it is.`;
-    return this.form.messages.offer(`Nobody has the number ${mobileNo} yet.`, text, ['Somebody else', 'Cancel']);
+  private async isSomebodyNew(mobileNo: string): Promise<boolean> {
+    const { busy, messages, VVDTO } = this.form;
+    const text = `Is it somebody else's than "${VVDTO.AMDto.AccountName}"? His number stays as it is.`;
+    const buttons = ['Somebody else', 'Cancel'] as const;
+    const isNew = await messages.offer(`Nobody has the number ${mobileNo} yet.`, text, buttons, { stays: true });
+    // He brings all rows anew, and an article that was scanned beneath may be on its way to them.
+    if (isNew) await busy.others();
+    return isNew;
   }
 
   /** Brings the customer who has this number. False where the one who was chosen before stays, and with him his number. */

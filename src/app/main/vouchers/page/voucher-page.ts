@@ -178,6 +178,10 @@ export class VoucherPage implements HoldsWork {
   protected toFirstEditor(): void {
     this.chosenPart.set('');
     if (this.phone()) return this.element.scrollTo(0, 0);
+    // What lies over the page keeps the cursor until it is closed.
+    const { keys } = this.VForm;
+    const over = keys.above(keys.page);
+    if (over) return void over.closed.then(() => this.toFirstEditor());
     this.application.tick();
     const { home = [] } = this.layout;
     const editors = [...this.element.querySelectorAll<HTMLElement>(`app-voucher-pane ${editable}`)];
