@@ -226,6 +226,7 @@ test('who scans on at the counter without choosing a batch is told what is missi
 test('the number of a paper is scanned into other details at the counter, and any label is billed', async ({
   page,
   user,
+  line,
 }) => {
   const details = page.getByRole('dialog', { name: 'Other Details' });
   await user.opens('/vouchers/pos');
@@ -238,4 +239,8 @@ test('the number of a paper is scanned into other details at the counter, and an
   await user.click('Other Details');
   await expect(details.getByLabel('LR No')).toHaveValue('LR-7781');
   await expect(details.getByLabel('Vehicle No')).toHaveValue('');
+  // Nobody can say what that is.
+  await line.cut('GetProductByCode');
+  await scan(page, 'FN-1201');
+  await expect(items(page)).toContainText('Ceiling Fan');
 });

@@ -76,14 +76,19 @@ export const scannedTo =
     while (codes.length) await take(codes.shift()!);
   };
 
-/** Whether a code stands for goods. Where batches are named, the label of one is its name. Nobody reads it where it is no code. */
+/**
+ * Whether a code stands for goods. Where batches are named, any but that of an article is a name. Elsewhere a code that could not be
+ * looked up counts as well: whoever bills it says so. Nobody reads it where it is no code.
+ */
 async function isOfGoods(
   { ask, service }: Pick<Form, 'ask' | 'service'>,
   code: string,
   namesBatches = true,
 ): Promise<boolean> {
-  const found = await ask(service.GetProductByCode(code, true), { refused: () => undefined });
-  return !!found && !(namesBatches && ZeroIfNull(found.BatchID));
+  let isLost = false;
+  const refused = (_: string, icon: string) => (isLost = icon === 'error');
+  const found = await ask(service.GetProductByCode(code, true), { refused });
+  return namesBatches ? !!found && !ZeroIfNull(found.BatchID) : !!found || isLost;
 }
 
 /**
