@@ -1,4 +1,5 @@
 import { stateCode } from '../../src/app/core/constants/states.ts';
+import { hsnCodeOf } from '../../src/app/core/gst-number.ts';
 import { isOfSales, mayGoUntaxed, taxesOf, type Trade, underLut } from '../../src/app/core/gst-taxes.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
@@ -74,7 +75,10 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
   const voucher = isTakenBack ? turned(stored) : stored;
   const { VoucherTypeID, CompanyID, LocationID, IsCancelled, records, kind } = voucher;
   const { VoucherName } = store.get('VoucherType', VoucherTypeID)!;
-  const items = itemsOf(context, voucher.VouID);
+  const items = itemsOf(context, voucher.VouID).map((row) => ({
+    ...row,
+    HSNCode: hsnCodeOf(row, store.get('Product', row.ProductID)),
+  }));
   const rows = isTakenBack ? items.map(below) : items;
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
   const taxes = taxesIn(context, voucher, rows, business);

@@ -320,6 +320,16 @@ test('an invoice of eight different articles takes one page, and each page of a 
   expect(long.join(' ').match(/முருகன்/g)).toHaveLength(60);
 });
 
+test('an invoice names the HSN code that its goods got after they were sold, as the return does', async () => {
+  const lamp = { ...store.get('Product', 1)!, ProductID: 0, ProductName: 'New Lamp', AliasName: 'NEW', Barcode: '' };
+  const { ProductID } = store.put('Product', { ...lamp, HSNCode: '' });
+  const sold = await save('Sale', { AccountID: customer }, { goods: [[ProductID, 1]] });
+  expect((await pagesOf(sold)).join()).not.toContain('94051900');
+  store.put('Product', { ...store.get('Product', ProductID)!, HSNCode: '94051900' });
+  // Beside the article, and in the table of taxes.
+  expect((await pagesOf(sold)).join().match(/94051900/g)).toHaveLength(2);
+});
+
 test('a bill tells what was paid in advance with its order, and what that leaves', async () => {
   const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
   const paid = { goods: [[2, 10]], ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 100 }] };
