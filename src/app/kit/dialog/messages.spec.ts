@@ -21,5 +21,11 @@ test('good news pass by themselves, and what may be overlooked stays until the n
   expect(messages.noticed()?.text).toBe('Still open: Hair Colour · 500.00 stay on his account');
   vi.advanceTimersByTime(60_000);
   expect(messages.noticed()?.text).toBe('500.00 stay on his account');
+
+  // What is told about the same later takes the place of the first.
+  messages.remind('Open: Order 3. Choose the party again.', 'Open');
+  await command();
+  messages.remind('Open: Order 3', 'Open');
+  expect(messages.noticed()?.text).toBe('Open: Order 3');
   vi.useRealTimers();
 });

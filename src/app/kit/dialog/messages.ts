@@ -20,6 +20,7 @@ const offerBox = { ...messageBox, expected: true };
 /** What somebody may overlook. A command ends it, but not before there was time to read it. */
 interface Reminder {
   text: string;
+  about: string;
   readBy: number;
   hasEnded?: boolean;
 }
@@ -119,10 +120,13 @@ export class Messages {
     this.show();
   }
 
-  /** Tells what somebody may overlook, such as goods that are still open. It stays until the next command. */
-  remind(text: string): void {
-    const others = this.reminders.filter((reminder) => reminder.text !== text);
-    this.reminders = [...others, { text, readBy: performance.now() + 5000 + 60 * text.length }];
+  /**
+   * Tells what somebody may overlook, such as goods that are still open. It stays until the next command, or until something else is told
+   * about the same.
+   */
+  remind(text: string, about = text): void {
+    const others = this.reminders.filter((reminder) => reminder.about !== about);
+    this.reminders = [...others, { text, about, readBy: performance.now() + 5000 + 60 * text.length }];
     this.show();
   }
 

@@ -106,9 +106,11 @@ export class PendingDetailsDialog {
 
   /** The next article is scanned. An article that waits for its bill still needs it; what a party has open is only offered. */
   private leave(): unknown {
-    const { lines, isOffered } = this.dialog.data;
+    const { lines, passed } = this.dialog.data;
     if (sum(lines, 'ImportQty')) return this.Proceed();
-    return isOffered ? this.dialog.cancel() : undefined;
+    if (!passed) return undefined;
+    passed();
+    return this.dialog.cancel();
   }
 
   protected readonly Proceed = async (): Promise<void> => {

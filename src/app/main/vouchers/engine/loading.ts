@@ -23,7 +23,7 @@ interface Import {
 }
 const asItself: Import = { ImportMode: false, CopyMode: false, ImportVouID: 0, ImportVoucherType: '' };
 
-type HowAsked = Pick<PendingQuestion, 'isExpected' | 'isOffered'>;
+type HowAsked = Pick<PendingQuestion, 'isExpected' | 'passed'>;
 
 /** Brings saved vouchers and the party's details to the screen. What fails leaves the screen as it was. */
 export class VoucherLoading {
@@ -290,11 +290,13 @@ export class VoucherLoading {
     const { form } = this;
     const next = form.keys.next();
     const isExpected = /^\d$/.test(next ?? '');
-    if (next && !isExpected && !isReturn(form.kind)) {
-      const documents = lines.map(({ DocNo }) => DocNo);
-      return this.tellOpen(documents, '. Choose the party again to take it over.');
-    }
-    if (!(await this.choosePending(lines, { isExpected, isOffered: true }))) return;
+    const documents = lines.map(({ DocNo }) => DocNo);
+    // What is scanned is sold at the price of today, and without what was paid for it in advance.
+    const passed = () => {
+      if (!isReturn(form.kind)) this.tellOpen(documents, '. Choose the party again to take it over.');
+    };
+    if (next && !isExpected && !isReturn(form.kind)) return passed();
+    if (!(await this.choosePending(lines, { isExpected, passed }))) return;
     this.tellLeftOut(lines);
     // The Enter that ended the dialog was the one that leads from the party to the rows.
     form.toBlankRow();
@@ -316,7 +318,10 @@ export class VoucherLoading {
   /** The next voucher may stand beneath it before it is read, so it says whose they are. */
   private tellOpen(names: readonly string[], advice = ''): void {
     const { messages, VVDTO } = this.form;
-    messages.remind(`Still open for ${VVDTO.AMDto.AccountName}: ${joinFirst([...new Set(names)], 3)}${advice}`);
+    const whose = `Still open for ${VVDTO.AMDto.AccountName}`;
+    const text = `${whose}: ${joinFirst([...new Set(names)], 3)}${advice}`;
+    // Once it is saved, the bill says itself which documents it has passed over.
+    messages.remind(text, advice ? whose : text);
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */

@@ -135,8 +135,8 @@ export interface BatchesQuestion extends Question {
 export interface PendingQuestion extends Question {
   /** The person has begun to type how much of them comes. */
   isExpected?: boolean;
-  /** They came with the party, and nothing waits for them. */
-  isOffered?: boolean;
+  /** They came with the party, and nothing waits for them: this is called when the next article is scanned instead. */
+  passed?: () => void;
   lines: Data[];
   rows: BDDTO[];
 }

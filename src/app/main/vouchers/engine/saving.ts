@@ -204,7 +204,8 @@ export class VoucherSaving {
     const isCounter = isOn(IsPOSMode) && kind.rows === 'items';
     if (refund) messages.notice(`Refund: ${amountText(refund)}`);
     else if (!isCounter) messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
-    if (reply.StillOpen) messages.remind(`Still open for ${AMDto.AccountName}: ${reply.StillOpen}`);
+    const whose = `Still open for ${AMDto.AccountName}`;
+    if (reply.StillOpen) messages.remind(`${whose}: ${reply.StillOpen}`, whose);
 
     const onAccount = totals.leftOnAccount();
     if (onAccount)
