@@ -108,7 +108,7 @@ test('two copies of an invoice take two sheets', async ({ page, user, context })
   // A browser without a window prints nothing by itself. So what is sent to the printer is kept, and printed to a file.
   await page.addInitScript(() => {
     window.print = () => {
-      (top as Data).sent = document.documentElement.outerHTML;
+      (top as Data).sent = [...((top as Data).sent ?? []), document.documentElement.outerHTML];
       dispatchEvent(new Event('afterprint'));
     };
   });
@@ -119,15 +119,20 @@ test('two copies of an invoice take two sheets', async ({ page, user, context })
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Original', { exact: true }).check();
   await dialog.getByLabel('Duplicate', { exact: true }).check();
+  // Whoever prints before the paper is there gets it as soon as it is, and once.
+  const isWanted = Promise.withResolvers<void>();
+  await page.route(/\.pdf$/, (route) => isWanted.promise.then(() => route.continue()));
   await user.press('F11');
-  await expect(page.getByText('2 pages')).toBeVisible();
+  await expect(page.getByText('0 pages')).toBeVisible();
+  await user.press('F11', 'F11');
+  isWanted.resolve();
   await expect(dialog.locator('canvas')).toHaveCount(2);
-  await user.press('F11');
-  const sent = await page.waitForFunction(() => (window as Data).sent as string | undefined);
+  const sent = await page.waitForFunction(() => (window as Data).sent as string[] | undefined);
   const printer = await context.newPage();
-  await printer.setContent((await sent.jsonValue())!);
+  await printer.setContent((await sent.jsonValue())![0]);
   const file = await printer.pdf({ preferCSSPageSize: true });
   expect(file.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
+  expect(await page.evaluate(() => (window as Data).sent)).toHaveLength(1);
 });
 
 test('two orders with different discounts are billed together if somebody says so', async ({ page, user }) => {

@@ -55,9 +55,12 @@ export class PdfView {
   private readonly scale = signal(0);
   private readonly life = inject(DestroyRef);
   private task?: PDFDocumentLoadingTask;
+  /** Ends once the pages are there, or it is told that they can't be. */
+  private reading?: Promise<void>;
+  private printing?: Promise<void>;
 
   constructor() {
-    effect(() => void this.load(this.src()));
+    effect(() => void (this.reading = this.load(this.src())));
     effect(() => void this.draw(this.pages(), this.scale()));
     this.life.onDestroy(() => this.task?.destroy());
   }
@@ -106,9 +109,16 @@ export class PdfView {
     }
   }
 
-  /** Sends the whole document to the printer; ends when the browser's print dialog has closed. */
+  /**
+   * Sends the whole document to the printer as soon as it is read, and once, however often that is asked meanwhile. Ends when the
+   * browser's print dialog has closed.
+   */
   print(): Promise<void> {
-    return printPages(this.pages());
+    const send = async () => {
+      await this.reading;
+      if (this.pages().length) await printPages(this.pages());
+    };
+    return (this.printing ??= send().finally(() => (this.printing = undefined)));
   }
 }
 
