@@ -122,7 +122,7 @@ export class Messages {
 
   /**
    * Tells what somebody may overlook, such as goods that are still open. It stays until the next command, or until something else is told
-   * about the same.
+   * about the same, or nothing any more: "".
    */
   remind(text: string, about = text): void {
     const others = this.reminders.filter((reminder) => reminder.about !== about);

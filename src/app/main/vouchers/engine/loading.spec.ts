@@ -5,34 +5,39 @@ import type { Data } from '../../../kit/data.ts';
 import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
-/** A voucher whose party has earlier documents, and what the person reads once they were offered. */
-async function offered(pending: Questions['pending'], ReportData: Data[]): Promise<string[]> {
+/** A voucher whose party has earlier documents, and what the person reads each time he has answered the list of them. */
+async function offered(ReportData: Data[], ...answers: Questions['pending'][]): Promise<unknown[]> {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  const questions: Partial<Questions> = { pending };
+  const questions: Partial<Questions> = { pending: (asked) => answers.shift()!(asked) };
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, questions as Questions));
   Object.assign(form.VVDTO, { AMDto: { AccountID: 104, AccountName: 'Mullai' }, CmdSaveVisible: true });
   vi.spyOn(form, 'ask').mockResolvedValue({ ReportData });
-  const told = vi.spyOn(form.messages, 'remind').mockReturnValue();
-  await form.loading.FillAccountDetails(true);
-  return told.mock.calls.map(([text]) => text);
+  const read: unknown[] = [];
+  while (answers.length) {
+    await form.loading.FillAccountDetails(true);
+    read.push(form.messages.noticed()?.text);
+  }
+  return read;
 }
 
-test('who leaves labour out of a job card reads so, but free goods wait for what they belong to', async () => {
-  const rows = [{ ProductID: 1, RefBillingID: 1 }];
-  const told = await offered(
-    async ({ state }) => ({ rows, batches: [], state }),
-    [
-      { BillingID: 1, DocNo: 'Job Card 7', ProductName: 'Display', Rate: 900 },
-      { BillingID: 2, DocNo: 'Job Card 7', ProductName: 'Labour', Rate: 0 },
-      { BillingID: 3, DocNo: 'Job Card 7', ProductName: 'Cup', Rate: 0, IsFree: true },
-      { BillingID: 4, DocNo: 'Job Card 8', ProductName: 'Battery', Rate: 300 },
-    ],
-  );
-  expect(told).toEqual(['Still open for Mullai: Labour']);
+const takesFirst: Questions['pending'] = async ({ state }) => ({
+  rows: [{ ProductID: 1, RefBillingID: 1 }],
+  batches: [],
+  state,
 });
 
-test('who scans an article in place of taking over its order reads that it is open', async () => {
+test('who leaves labour out of a job card reads so, but free goods wait for what they belong to', async () => {
+  const lines = [
+    { BillingID: 1, DocNo: 'Job Card 7', ProductName: 'Display', Rate: 900 },
+    { BillingID: 2, DocNo: 'Job Card 7', ProductName: 'Labour', Rate: 0 },
+    { BillingID: 3, DocNo: 'Job Card 7', ProductName: 'Cup', Rate: 0, IsFree: true },
+    { BillingID: 4, DocNo: 'Job Card 8', ProductName: 'Battery', Rate: 300 },
+  ];
+  expect(await offered(lines, takesFirst)).toEqual(['Still open for Mullai: Labour']);
+});
+
+test('who scans an article in place of taking over its order reads that it is open, until he does so after all', async () => {
   const scansOn: Questions['pending'] = async ({ passed }) => void passed?.();
-  const told = await offered(scansOn, [{ BillingID: 1, DocNo: 'Sales Order 10', ProductName: 'Chain' }]);
-  expect(told).toEqual(['Still open for Mullai: Sales Order 10. Choose the party again to take it over.']);
+  const told = await offered([{ BillingID: 1, DocNo: 'Sales Order 10', ProductName: 'Chain' }], scansOn, takesFirst);
+  expect(told).toEqual(['Still open for Mullai: Sales Order 10. Choose the party again to take it over.', undefined]);
 });

@@ -258,6 +258,8 @@ export class VoucherLoading {
     if (reply.RowsBack?.length) return form.rows.findBills(reply.RowsBack);
     if (reply.HasOlderLines)
       form.messages.remind('Only the latest lines are listed. To find older ones, type the product into a row.');
+    // The list comes anew, if anything is still open: whoever was told to choose the party again for that has done so.
+    form.messages.remind('', this.openFor);
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
   }
 
@@ -316,12 +318,14 @@ export class VoucherLoading {
   }
 
   /** The next voucher may stand beneath it before it is read, so it says whose they are. */
+  private get openFor(): string {
+    return `Still open for ${this.form.VVDTO.AMDto.AccountName}`;
+  }
+
   private tellOpen(names: readonly string[], advice = ''): void {
-    const { messages, VVDTO } = this.form;
-    const whose = `Still open for ${VVDTO.AMDto.AccountName}`;
-    const text = `${whose}: ${joinFirst([...new Set(names)], 3)}${advice}`;
+    const text = `${this.openFor}: ${joinFirst([...new Set(names)], 3)}${advice}`;
     // Once it is saved, the bill says itself which documents it has passed over.
-    messages.remind(text, advice ? whose : text);
+    this.form.messages.remind(text, advice ? this.openFor : text);
   }
 
   /** Takes so much of earlier lines as somebody says, or the only one unasked. The voucher has their terms then, but not yet the rows. */
