@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Data } from '../src/app/kit/data.ts';
 import { checkPage, expect, test, type User } from './journey.ts';
-import { batches, find, findParty, items } from './voucher.ts';
+import { asksServer, batches, find, findParty, items } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -104,14 +104,16 @@ test('a printed invoice is shown, and sent to the customer', async ({ page, user
   await expect(page.getByRole('dialog', { name: /mail/i })).toBeVisible();
 });
 
+/** A browser without a window prints nothing by itself. So what is sent to the printer is kept, and can be printed to a file. */
+function keepPrints(): void {
+  window.print = () => {
+    (top as Data).sent = [...((top as Data).sent ?? []), document.documentElement.outerHTML];
+    dispatchEvent(new Event('afterprint'));
+  };
+}
+
 test('two copies of an invoice take two sheets', async ({ page, user, context }) => {
-  // A browser without a window prints nothing by itself. So what is sent to the printer is kept, and printed to a file.
-  await page.addInitScript(() => {
-    window.print = () => {
-      (top as Data).sent = [...((top as Data).sent ?? []), document.documentElement.outerHTML];
-      dispatchEvent(new Event('afterprint'));
-    };
-  });
+  await page.addInitScript(keepPrints);
   await user.opens('/vouchers/saleInvoice');
   await user.press('PageUp');
   await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
@@ -132,6 +134,26 @@ test('two copies of an invoice take two sheets', async ({ page, user, context })
   await printer.setContent((await sent.jsonValue())![0]);
   const file = await printer.pdf({ preferCSSPageSize: true });
   expect(file.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
+  expect(await page.evaluate(() => (window as Data).sent)).toHaveLength(1);
+});
+
+test('what goes to the printer by itself goes there once', async ({ page, user }) => {
+  await page.addInitScript(keepPrints);
+  // The screen is slower than the printer, which needs no pages that somebody sees.
+  await page.addInitScript(() => (window.requestAnimationFrame = (draw) => setTimeout(draw, 1000, 0) as never));
+  const ask = await asksServer(page);
+  const format = { VoucherTypeID: 7, LocationCompanyID: 1, PrintFormatName: 'Without a preview' };
+  await ask('SaveVoucherTypePrints', { VTPDTO: format });
+  await user.opens('/vouchers/SaleQuotation');
+  await user.press('PageUp');
+  await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
+  const isWanted = Promise.withResolvers<void>();
+  await page.route(/\.pdf$/, (route) => isWanted.promise.then(() => route.continue()));
+  await user.press('F11');
+  await expect(page.getByText('0 pages')).toBeVisible();
+  await user.press('F11');
+  isWanted.resolve();
+  await expect(page.getByRole('dialog')).toBeHidden();
   expect(await page.evaluate(() => (window as Data).sent)).toHaveLength(1);
 });
 

@@ -41,8 +41,10 @@ export class PrintViewDialog {
   private readonly phone = inject(Device).isPhone();
 
   protected readonly DTO = this.dialog.data;
+  /** It goes to the printer once its pages are drawn, and closes. Whoever asks for that before would get it twice. */
+  private readonly printsItself = this.DTO.direct && !this.onAndroid();
   protected readonly commands: Command[] = [
-    { caption: 'Print', icon: 'print', key: 'F11', run: () => this.printpdf() },
+    { caption: 'Print', icon: 'print', key: 'F11', disabled: () => this.printsItself, run: () => this.printpdf() },
     {
       caption: 'Send Email',
       icon: 'email',
@@ -53,7 +55,7 @@ export class PrintViewDialog {
   ];
 
   protected async CheckForPrint(): Promise<void> {
-    if (!this.DTO.direct || this.onAndroid()) return;
+    if (!this.printsItself) return;
     await this.print();
     this.dialog.proceed(true);
   }
