@@ -194,7 +194,7 @@ test.describe('lists that do not come while the line is down', () => {
 test.describe('a dialog whose files cannot be fetched', () => {
   test.use({ person: 'administrator' });
 
-  test('says why, and opens when they can', async ({ page, user }) => {
+  test('says why, and opens once the page was reloaded', async ({ page, user }) => {
     const files = '**/chunk-*.js';
     await user.opens('/vouchers/saleInvoice');
     await page.route(files, (route) => route.abort('connectionrefused'));
@@ -204,10 +204,12 @@ test.describe('a dialog whose files cannot be fetched', () => {
     // A newer version of the program has no such file.
     await page.route(files, (route) => route.continue({ url: new URL('/chunk-AAAAAAAA.js', page.url()).href }));
     await user.click('Other Details');
-    await user.reads('The program was updated.');
+    await user.reads('The program was updated. Save what you are working on, then reload this page.');
     await page.unroute(files);
+    // The page is loaded anew, as the message says: some browsers never ask again for a file that they did not get.
+    await user.opens('/vouchers/saleInvoice');
     await user.click('Other Details');
-    await expect(page.getByRole('dialog')).toBeVisible();
+    await expect(page.getByRole('dialog').getByLabel('LR No')).toBeVisible();
   });
 
   test('is no other than a workbook that cannot be packed, which comes once however often it is asked for', async ({
