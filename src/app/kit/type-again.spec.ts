@@ -21,3 +21,14 @@ test.each([
   }
   expect(heard).toEqual(chosen);
 });
+
+test('an editor reports at its end what was handed to it', () => {
+  document.body.innerHTML = '<input>';
+  const box = document.querySelector('input')!;
+  const heard: string[] = [];
+  box.addEventListener('change', () => heard.push(box.value));
+  box.focus();
+  for (const key of '12') typeAgain(new KeyboardEvent('keydown', { key }));
+  box.blur();
+  expect(heard).toEqual(['12']);
+});

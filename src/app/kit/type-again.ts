@@ -15,6 +15,9 @@ export function stopBeside(element: Element, side: 'after' | 'before'): HTMLElem
   return side === 'after' ? stops.find(isStop) : stops.findLast(isStop);
 }
 
+/** Browsers have an editor report at its end what a person typed, but not what a script wrote for him. */
+const report = ({ target }: Event) => target!.dispatchEvent(new Event('change', { bubbles: true }));
+
 /** Hands a key that was kept back to what has the focus by now. */
 export function typeAgain(event: KeyboardEvent): void {
   const target = document.activeElement;
@@ -44,4 +47,5 @@ function act(target: Element, event: KeyboardEvent): void {
   else if (key === 'Backspace') target.setRangeText('', start === end ? Math.max(0, start - 1) : start, end, 'end');
   else return;
   target.dispatchEvent(new Event('input', { bubbles: true }));
+  target.addEventListener('blur', report, { once: true });
 }
