@@ -101,7 +101,13 @@ test('a printed invoice is shown, and sent to the customer', async ({ page, user
   await user.press('F11');
   await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
   await user.click('Send Email');
-  await expect(page.getByRole('dialog', { name: /mail/i })).toBeVisible();
+  const letter = page.getByRole('dialog', { name: /mail/i });
+  await expect(letter.getByLabel('Subject')).not.toHaveValue('');
+  await user.click('Image');
+  await letter.getByRole('textbox', { name: 'Image' }).click();
+  await page.keyboard.type('/favicon.ico', { delay: 60 });
+  await user.press('Enter');
+  await expect(letter.getByRole('textbox', { name: 'Text' }).locator('img')).toHaveCount(1);
 });
 
 /** A browser without a window prints nothing by itself. So what is sent to the printer is kept, and can be printed to a file. */

@@ -128,9 +128,11 @@ export class RichText {
   }
 
   protected use(tool: Tool, value = ''): void {
-    if (this.asking() && tool.asks && !value) return this.asking.set(undefined);
+    // The box of an address reports it again as it is left, and the cursor leaves it below.
+    if (tool.asks && this.asking() !== tool) return;
+    this.asking.set(undefined);
+    if (tool.asks && !value) return;
     this.editor!.focus();
     tool.run(this.editor!, value);
-    this.asking.set(undefined);
   }
 }
