@@ -80,14 +80,18 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
   await user.reads('Leave without saving?', 'Cancel');
   await expect(items(page)).toContainText('Wall Fan');
 
-  // Who wants another total gives a discount.
+  // Who wants another total gives a discount, and rounds what comes of it.
   await expect(page.getByLabel('Voucher Amount')).not.toBeEditable();
   await line.delay('CheckCD', 400);
   await page.getByLabel('Cash Disc %').fill('10');
+  await user.press('Tab');
+  const discount = page.getByLabel('Cash Disc Amt');
+  await expect(discount).toHaveValue('398.00');
+  await page.keyboard.type('400');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
-  await expect(page.getByLabel('Cash Disc Amt')).toHaveValue('398.00');
+  await expect(discount).toHaveValue('400.00');
 });
 
 test('what stands only in the head is not lost, and a saved one is changed after Edit', async ({ page, user }) => {

@@ -1,5 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import {
+  afterRenderEffect,
   Component,
   computed,
   effect,
@@ -111,6 +112,12 @@ export class FieldBox {
     effect(() => {
       this.value();
       untracked(() => this.unread() && this.begin());
+    });
+    // What is typed replaces the figure in hand, also when an answer has just written another one there.
+    afterRenderEffect(() => {
+      this.shown();
+      const box = untracked(this.box)?.nativeElement;
+      if (box?.matches(':focus') && untracked(() => this.editor().keyboard && !this.typed())) box.select();
     });
   }
 
