@@ -90,16 +90,24 @@ test('a purchase is saved only with the amount on the supplier’s bill', async 
   await expect.poll(scrolled).toBe(0);
 });
 
-test('a printed invoice is shown, and sent to the customer', async ({ page, user }) => {
+test('a printed invoice is shown, also after the line was lost, and sent to the customer', async ({ page, user }) => {
   await user.opens('/vouchers/saleInvoice');
   await user.press('PageUp');
   await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
   await expect(page.getByRole('progressbar')).toBeHidden();
-  await user.press('F11');
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toBeVisible();
-  await user.press('F11');
-  await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
+  const prints = async () => {
+    await user.press('F11');
+    await expect(dialog).toBeVisible();
+    await user.press('F11');
+  };
+  const reader = '**/*.mjs';
+  await page.route(reader, (route) => route.abort('connectionreset'));
+  await prints();
+  await user.reads('The document could not be opened.');
+  await page.unroute(reader);
+  await prints();
+  await expect(dialog.locator('canvas').first()).toBeVisible();
   await user.click('Send Email');
   const letter = page.getByRole('dialog', { name: /mail/i });
   await expect(letter.getByLabel('Subject')).not.toHaveValue('');

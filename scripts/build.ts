@@ -42,7 +42,7 @@ async function build(): Promise<void> {
     await writeFile(`${file}.br`, await promisify(brotliCompress)(content));
     await writeFile(`${file}.gz`, await promisify(gzip)(content));
   };
-  await Promise.all(globSync(`${fresh}/**/*.{js,css,html,svg,wasm}`).map(pack));
+  await Promise.all(globSync(`${fresh}/**/*.{js,mjs,css,html,svg,wasm}`).map(pack));
   writeFileSync(`${fresh}/.sources`, sources);
   rmSync('dist', { recursive: true, force: true });
   renameSync(fresh, 'dist');

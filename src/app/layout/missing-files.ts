@@ -41,6 +41,7 @@ export async function keepAllFiles(): Promise<void> {
         .catch(() => undefined);
       if (text === undefined) await pause(30);
     }
-    for (const [name] of text.matchAll(/(?:chunk|worker)-[\w-]+\.js/g)) files.add(new URL(name, file).href);
+    for (const [name] of text.matchAll(/(?:chunk|worker)-[\w-]+\.js|pdf\.worker\.min\.mjs/g))
+      files.add(new URL(name, file).href);
   }
 }

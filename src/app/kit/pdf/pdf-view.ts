@@ -23,6 +23,16 @@ addIcons({ download, zoomIn, zoomOut });
 /** The build for browsers of the last two years; the usual one knows only the newest. */
 const reader = () => import('pdfjs-dist/legacy/build/pdf.mjs');
 
+/**
+ * Where the reader finds the code of its thread. It would ask for that only once by itself: where it got lost, no document opened until the
+ * page was reloaded.
+ */
+async function threadCode(): Promise<string> {
+  const reply = await fetch('pdf.worker.min.mjs');
+  if (!reply.ok) throw new Error(reply.statusText);
+  return URL.createObjectURL(await reply.blob());
+}
+
 const steps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3];
 
 /** Shows a PDF file: its pages under each other, with text that can be selected and found. */
@@ -71,10 +81,11 @@ export class PdfView {
 
   private async load(src: string): Promise<void> {
     const { getDocument, GlobalWorkerOptions } = await reader();
-    GlobalWorkerOptions.workerSrc ||= 'pdf.worker.min.mjs';
     void this.task?.destroy();
-    this.task = getDocument({ url: src });
     try {
+      GlobalWorkerOptions.workerSrc ||= await threadCode();
+      if (this.life.destroyed) return;
+      this.task = getDocument({ url: src });
       const file = await this.task.promise;
       const pages = await Promise.all(Array.from({ length: file.numPages }, (_, index) => file.getPage(index + 1)));
       const room = this.sheet().nativeElement.clientWidth - 24;
