@@ -1,4 +1,5 @@
 import { computed, Service, signal } from '@angular/core';
+import { commitFocused } from '../../kit/keys.ts';
 
 const phones = /iPhone|iPod|Android.+Mobile|Windows Phone/i;
 const tablets = /iPad|Android|Tablet|Silk/i;
@@ -16,7 +17,11 @@ export class Device {
   constructor() {
     const width = matchMedia('(max-width: 599px)');
     this.narrow.set(width.matches);
-    width.addEventListener('change', () => this.narrow.set(width.matches));
+    width.addEventListener('change', () => {
+      // The other screens have editors of their own. Only some browsers have one that goes away report what was typed into it.
+      commitFocused(document);
+      this.narrow.set(width.matches);
+    });
   }
 }
 
