@@ -128,9 +128,9 @@ export class MobileRegisterComponent {
 
   private toRow(row?: Data): void {
     this.opened.set(row);
-    // The browser needs some moments to draw it.
+    // The browser needs some moments to draw it. Firefox scrolls to nothing within a line that was out of view so far.
     const look = (tries: number) => {
-      const entry = this.element.querySelector('[aria-current]');
+      const entry = this.element.querySelector('li:has([aria-current])');
       if (entry) entry.scrollIntoView({ block: 'center' });
       else if (tries) requestAnimationFrame(() => look(tries - 1));
     };
