@@ -303,7 +303,7 @@ test.describe('the remote address', () => {
 });
 
 test('who has too old a browser is told so', async ({ page }) => {
-  await page.addInitScript(() => Reflect.deleteProperty(Map, 'groupBy'));
+  await page.addInitScript(() => Reflect.deleteProperty(Promise, 'withResolvers'));
   await page.goto('/');
   await expect(page.getByText('This browser is too old for Zorvik ERP.')).toBeVisible();
 });
