@@ -16,10 +16,13 @@ test('what is printed can be opened, whatever it is called', async () => {
     'Ledger, Marudham Traders, until 24-12-2026',
     'A&B: 1+1=2; 50% @ $5?',
     'Sale 12/26-27',
+    'Ledger, M/s "Royal" <Chennai> | *',
     'கணக்கு',
     'கணக்கு '.repeat(20),
   ]) {
     const kept = keepFile(context, `${name}.pdf`, name);
+    // Windows takes no file that is called so.
+    expect(kept).not.toMatch(/[<>:"/\\|?*]/);
     const { statusCode, body } = await server.inject({ url: `/Files/${encodeURIComponent(kept)}` });
     expect([statusCode, body]).toEqual([200, name]);
   }

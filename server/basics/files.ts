@@ -29,8 +29,8 @@ export function makeOwnFolder(folder: string): void {
  * It is gone after a day: what has to stay belongs into the book.
  */
 export function keepFile({ files }: Context, name: string, content: string | Buffer): string {
-  // Files with signs that mean something in an address are not found there, however these are written.
-  let own = name.replace(/[ /\\,&+:;=@$]+/g, '-');
+  // Files with signs that mean something in an address are not found there, however these are written. Others Windows takes in no name.
+  let own = name.replace(/[ /\\,&+:;=@$?*"<>|]+/g, '-');
   // No disk takes a name of more than 255 bytes, and letters of Indian scripts have three each.
   while (Buffer.byteLength(own) > 200) own = own.replace(/.(\.\w+)?$/su, '$1');
   own = `${randomUUID()}-${own}`;
