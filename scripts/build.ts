@@ -44,8 +44,19 @@ async function build(): Promise<void> {
   };
   await Promise.all(globSync(`${fresh}/**/*.{js,mjs,css,html,svg,wasm}`).map(pack));
   writeFileSync(`${fresh}/.sources`, sources);
-  rmSync('dist', { recursive: true, force: true });
-  renameSync(fresh, 'dist');
+  await swapIn();
+}
+
+/** On Windows a virus scanner reads new files as soon as they are there, and meanwhile nobody can move their folder. */
+async function swapIn(): Promise<void> {
+  for (let second = 0; ; second++)
+    try {
+      rmSync('dist', { recursive: true, force: true });
+      return renameSync(fresh, 'dist');
+    } catch (failure) {
+      if (second === 20) throw failure;
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+    }
 }
 
 await oneAtATime(build);
