@@ -173,11 +173,13 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await expect(page.getByLabel('Doc.No')).toBeFocused();
   await page.keyboard.type('S-17');
   // On a slow line he presses more before the list is there, which nobody has read by then.
+  const pressed = Promise.withResolvers<void>();
   await page.route(/\/api\/|\.js$/, async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    await pressed.promise;
     await route.fallback();
   });
   for (const key of ['F10', 'F10', 'Enter', '7', 'F10']) await page.keyboard.press(key, { delay: 60 });
+  pressed.resolve();
   const bills = page.getByRole('dialog', { name: /Outstanding/ });
   await expect(bills.getByLabel('New.Ref.Name')).toHaveValue('S-17');
   // The save has asked for the bills, and goes on with them.
