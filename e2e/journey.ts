@@ -251,6 +251,35 @@ async function slowDown(page: Page): Promise<void> {
   await browser.send('Network.emulateNetworkConditions', line);
 }
 
+/**
+ * Types at the pace of a person, who pauses before each word and each single key while answers arrive. Each key is a real one, also
+ * where `fill` would write a text at once: `CALM=1 playwright test`.
+ */
+function calmDown(page: Page): void {
+  const { keyboard } = page;
+  const { press, type } = keyboard;
+  keyboard.press = async (key, options) => {
+    await page.waitForTimeout(300);
+    await press.call(keyboard, key, options);
+  };
+  keyboard.type = async (text, options) => {
+    await page.waitForTimeout(300);
+    await type.call(keyboard, text, { delay: 45, ...options });
+  };
+  // What is written here holds for every editor that a journey names.
+  const editors: Locator = Object.getPrototypeOf(page.locator('input'));
+  editors.press = async function (key) {
+    await this.focus();
+    await this.page().keyboard.press(key);
+  };
+  editors.fill = async function (text) {
+    await expect(this).toBeEditable();
+    await this.selectText();
+    if (text) await this.page().keyboard.type(text);
+    else await this.page().keyboard.press('Delete');
+  };
+}
+
 /** A journey in the browser, against a local server that the journeys of one file share. */
 export const test = base.extend<Options & Given, Shared>({
   person: [undefined, { option: true }],
@@ -280,6 +309,7 @@ export const test = base.extend<Options & Given, Shared>({
 
   context: async ({ context }, use) => {
     await context.addInitScript(moveClock, Number(process.env.CLOCK_MOVED_BY));
+    if (process.env.CALM) context.on('page', calmDown);
     await use(context);
   },
   page: async ({ page }, use) => {
