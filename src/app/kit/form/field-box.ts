@@ -115,9 +115,10 @@ export class FieldBox {
     });
     // What is typed replaces the figure in hand, also when an answer has just written another one there.
     afterRenderEffect(() => {
+      if (!this.editor()?.keyboard) return;
       this.shown();
       const box = untracked(this.box)?.nativeElement;
-      if (box?.matches(':focus') && untracked(() => this.editor().keyboard && !this.typed())) box.select();
+      if (box?.matches(':focus') && !untracked(this.typed)) box.select();
     });
   }
 
