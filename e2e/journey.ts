@@ -315,6 +315,8 @@ export const test = base.extend<Options & Given, Shared>({
   page: async ({ page }, use) => {
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
+    // The framework catches errors in what it draws itself, and only writes them down.
+    page.on('console', (message) => /^ERROR/.test(message.text()) && errors.push(new Error(message.text())));
     if (process.env.SLOW) await slowDown(page);
     // The browser begins to intercept with the first route of a page. A key that is pressed at once could be quicker, and its request
     // would escape the line that is to hold it.

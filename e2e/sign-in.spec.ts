@@ -304,6 +304,8 @@ test.describe('the remote address', () => {
 
 test('who has too old a browser is told so', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(Promise, 'withResolvers'));
+  // It understands nothing of the program itself.
+  await page.route('**/*.js', (route) => route.abort());
   await page.goto('/');
   await expect(page.getByText('This browser is too old for Zorvik ERP.')).toBeVisible();
 });
