@@ -111,11 +111,20 @@ test('a printed invoice is shown, also after the line was lost, and sent to the 
   await user.click('Send Email');
   const letter = page.getByRole('dialog', { name: /mail/i });
   await expect(letter.getByLabel('Subject')).not.toHaveValue('');
-  await user.click('Image');
-  await letter.getByRole('textbox', { name: 'Image' }).click();
-  await page.keyboard.type('/favicon.ico', { delay: 60 });
+  const pictures = letter.getByRole('textbox', { name: 'Text' }).locator('img');
+  const typesAddress = async () => {
+    await user.click('Image');
+    await letter.getByRole('textbox', { name: 'Image' }).click();
+    await page.keyboard.type('/favicon.ico', { delay: 60 });
+  };
+  await typesAddress();
   await user.press('Enter');
-  await expect(letter.getByRole('textbox', { name: 'Text' }).locator('img')).toHaveCount(1);
+  await expect(pictures).toHaveCount(1);
+  for (const [index, tool] of ['Bold', 'Link'].entries()) {
+    await typesAddress();
+    await user.click(tool);
+    await expect(pictures).toHaveCount(index + 2);
+  }
 });
 
 /** A browser without a window prints nothing by itself. So what is sent to the printer is kept, and can be printed to a file. */

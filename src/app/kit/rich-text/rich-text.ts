@@ -55,12 +55,13 @@ const clean = (html: string): DocumentFragment =>
                   }
                 </select>
               } @else {
+                <!-- An address that is still in its box comes into the text first: the box reports it as the cursor leaves. -->
                 <button
                   type="button"
                   [attr.aria-label]="tool.caption"
                   [title]="tool.caption"
                   (mousedown)="$event.preventDefault()"
-                  (click)="tool.asks ? asking.set(tool) : use(tool)"
+                  (click)="text.focus(); tool.asks ? asking.set(tool) : use(tool)"
                 >
                   <kit-icon [name]="tool.icon!" />
                 </button>
@@ -74,7 +75,7 @@ const clean = (html: string): DocumentFragment =>
             <input
               #answer
               [type]="tool.asks === 'color' ? 'color' : 'url'"
-              (change)="use(tool, answer.value)"
+              (change)="use(tool, answer.value); answer.value = ''"
               (keydown.enter)="$event.preventDefault(); use(tool, answer.value)"
             />
           </label>
