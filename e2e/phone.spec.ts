@@ -196,3 +196,17 @@ test('an HSN code that is in no list is typed into the row of a bill for a servi
     .tap();
   await expect(row.getByLabel('HSNCode')).toHaveValue('998714');
 });
+
+test.describe('on a device that calls itself a phone', () => {
+  test.use({ userAgent: 'Android Mobile' });
+
+  test('whoever turns it goes on with the amount that he was typing', async ({ page, user }) => {
+    await user.opens('/vouchers/payment');
+    const amount = page.getByLabel('Amount', { exact: true });
+    await amount.tap();
+    await page.keyboard.type('25');
+    await page.setViewportSize({ width: 844, height: 390 });
+    await page.keyboard.type('00');
+    await expect(amount).toHaveValue('2500');
+  });
+});

@@ -15,6 +15,8 @@ export class Device {
   readonly isMobileSystem = [phones, tablets].some((kind) => kind.test(navigator.userAgent)) || isTouchMac();
 
   constructor() {
+    // A phone keeps its screens however it is turned.
+    if (phones.test(navigator.userAgent)) return;
     const width = matchMedia('(max-width: 599px)');
     this.narrow.set(width.matches);
     width.addEventListener('change', () => {
