@@ -25,7 +25,11 @@ export class User {
   constructor(page: Page, server: Server) {
     this.page = page;
     this.#server = server;
-    page.on('request', (request) => this.#asked.add(request));
+    page.on('request', (request) => {
+      // Each page begins with its program. How the requests of the one before it ended, the browser may never tell.
+      if (request.resourceType() === 'script' && /\/main-/.test(request.url())) this.#asked.clear();
+      this.#asked.add(request);
+    });
     for (const event of ['requestfinished', 'requestfailed'] as const)
       page.on(event as 'requestfinished', (request) => this.#asked.delete(request));
   }
