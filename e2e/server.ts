@@ -25,8 +25,9 @@ export async function startServer(fill: (folder: string) => void = () => undefin
   const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
   fill(folder);
   const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', relative('', folder)], { env });
-  process.once('exit', () => child.kill());
-  const ended = new Promise((resolve) => child.once('exit', resolve));
+  const kill = () => child.kill();
+  process.once('exit', kill);
+  const ended = new Promise((resolve) => child.once('exit', resolve)).then(() => process.off('exit', kill));
   let output = '';
   const address = await new Promise<string>((resolve, reject) => {
     const read = (part: Buffer) => {
