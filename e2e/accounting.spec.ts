@@ -260,6 +260,7 @@ test('a cheque for later waits, becomes a receipt, and comes back', async ({ pag
   await user.opens('/vouchers/pdc_vouchers');
   await expect(page.getByRole('grid', { name: 'Cheques' })).toContainText('118119');
   await user.click('All');
+  await expect(page.getByRole('row', { name: /118119/ }).getByRole('checkbox')).toBeChecked();
   await user.press('F10');
   await user.isTold('Vouchers saved successfully');
   await expect(page.getByRole('grid', { name: 'Cheques' })).not.toContainText('118119');

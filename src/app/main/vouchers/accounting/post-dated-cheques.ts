@@ -4,7 +4,6 @@ import type { Day } from '../../../core/records/presets.ts';
 import type { ListedCheque } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
-import { bare } from '../../../kit/live.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
@@ -104,6 +103,5 @@ export class PdcToVoucherComponent {
 }
 
 function tick({ DTO }: Screen, Ticked: boolean): void {
-  for (const row of bare(DTO.Cheques)) row.Ticked = Ticked;
-  DTO.Cheques = [...bare(DTO.Cheques)];
+  for (const row of DTO.Cheques) row.Ticked = Ticked;
 }
