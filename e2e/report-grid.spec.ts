@@ -52,6 +52,19 @@ test('beside check boxes the last column still lies within its lines', async ({ 
   expect(cell!.x + cell!.width).toBeLessThanOrEqual(ground!.x + ground!.width + 1);
 });
 
+test('a tick stays with its row, also where the next thing is looked for at once', async ({ page }) => {
+  await openReport(page, '&ticks');
+  const table = page.getByRole('grid');
+  await table.evaluate((table) => {
+    table.querySelector<HTMLElement>('[data-line] input')!.click();
+    const city = table.querySelector<HTMLInputElement>('[aria-label="Find in City"]')!;
+    city.value = 'Theni';
+    city.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await expect(table.getByRole('gridcell', { name: 'Madurai' })).toHaveCount(0);
+  await expect(table.getByRole('checkbox', { name: 'Select', exact: true }).first()).not.toBeChecked();
+});
+
 test('no row ever shows the picture of another one', async ({ page }) => {
   await openReport(page, '&pictures');
   await page.evaluate(() => {

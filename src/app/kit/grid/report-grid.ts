@@ -1,5 +1,6 @@
 import filter from '@material-design-icons/svg/filled/filter_alt.svg';
 import {
+  ApplicationRef,
   Component,
   computed,
   type ElementRef,
@@ -104,6 +105,7 @@ export class ReportGrid {
   private readonly filter = viewChild(ReportFilter);
   private readonly menu = viewChild.required(MenuList);
   private readonly injector = inject(Injector);
+  private readonly application = inject(ApplicationRef);
 
   protected readonly made = reportView(this.columns);
   protected readonly pageIndex = linkedSignal({ source: this.rows, computation: () => 0 });
@@ -296,6 +298,13 @@ export class ReportGrid {
   }
 
   // Rows
+
+  /** The tick is drawn at once: a row that got this box before would seem to have it. */
+  protected tick(row: Data): void {
+    this.choice.turn(row);
+    this.application.tick();
+    this.focus();
+  }
 
   protected lineOf(event: Event): number {
     const line = (event.target as Element).closest<HTMLElement>('[data-line]');
