@@ -123,6 +123,7 @@ test('a journal is saved once its sides agree', async ({ page, user }) => {
   await user.press('Enter', 'Enter');
   await find(page, 'cash');
   await page.keyboard.type('32000');
+  await expect(page.locator(':focus')).toHaveValue('32000');
   await checkPage(page, 'journal');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { addsFreight, sellsTheBasket, takesBothBatches } from './basket.ts';
-import { test, type User } from './journey.ts';
+import { expect, test, type User } from './journey.ts';
 import { find } from './voucher.ts';
 
 test.use({ person: 'administrator' });
@@ -10,6 +10,7 @@ const phone = async (page: Page, user: User) => {
   await user.opens('/vouchers/mpos');
   await page.getByRole('button', { name: 'Search' }).last().click();
   await find(page, 'vaari');
+  await expect(page.getByLabel('Account Name')).toHaveValue(/Vaari/);
   const row = page.getByRole('dialog', { name: 'Product Details' });
   for (const [name, values] of [
     ['wall fan', { Qty: '4', 'Disc %': '5' }],
