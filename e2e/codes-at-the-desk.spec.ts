@@ -30,7 +30,7 @@ for (const late of [0, 120, 800])
     await expect(page.getByLabel('Taxable Amt')).toHaveValue(`${taxable.toLocaleString('en-IN')}.00`);
   });
 
-test('what is scanned while the cursor stands in a discount or the date gets its row', async ({ page, user }) => {
+test('what is scanned while the cursor stands in a discount or the date gets its row', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'murugan');
   await page.route(/\/api\//, async (route) => {
@@ -57,6 +57,8 @@ test('what is scanned while the cursor stands in a discount or the date gets its
   const details = page.getByRole('dialog', { name: 'Other Details' });
   await user.click('Other Details');
   await expect(details.getByLabel('LR No')).toBeFocused();
+  // Before it is known that this is no article, somebody goes on to the next box.
+  await line.delay('GetProductByCode', 1000);
   await scan(page, 'LR-7781');
   await details.getByRole('textbox', { name: 'Due Date' }).click();
   await page.keyboard.type('1-12-2026', { delay: 80 });

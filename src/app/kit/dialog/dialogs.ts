@@ -58,7 +58,7 @@ export class Dialogs {
           parent: this.environment,
         });
         const others = kind.sheet ? [] : [...this.document.body.children];
-        const beneath = others.filter((element) => !element.hasAttribute('inert'));
+        const beneath = others.filter((element) => !element.matches('[inert], kit-overlays'));
         const frame = createComponent(DialogFrame, { environmentInjector: this.environment, elementInjector });
         const end = (answer: Out | undefined, isAgreed: boolean) => {
           if (frame.hostView.destroyed) return;

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 import { Busy } from '../busy.ts';
 import { Icon } from '../icon.ts';
 import { Ring } from '../ring.ts';
@@ -32,4 +32,11 @@ import { Messages } from './messages.ts';
 export class Overlays {
   protected readonly busy = inject(Busy);
   protected readonly messages = inject(Messages);
+
+  constructor() {
+    // A dialog makes all beneath it inert. The cover would let clicks through there.
+    const element: HTMLElement = inject(ElementRef).nativeElement;
+    inject(DOCUMENT).body.append(element);
+    inject(DestroyRef).onDestroy(() => element.remove());
+  }
 }
