@@ -122,6 +122,8 @@ test('Enter held down for too long presses no button on its way', async ({ page,
   await findParty(page, 'periyar');
   await page.keyboard.press('Enter');
   await typeRow(page, 'wall fan', '2', '0');
+  // A key that is held down does nothing while the row is still on its way.
+  await user.press('Enter');
   await hold();
   await expect(page.getByRole('button', { name: /^Save/ })).toBeFocused();
   expect(saved).toBe(0);

@@ -68,6 +68,7 @@ test('what is scanned while the cursor stands in a discount or a customer’s nu
   await number.press('Enter');
   await scan(page, 'EL-1214', 'EL-2036');
   await user.reads('Nobody has the number 98000 00000 yet.', 'Somebody else');
+  await expect(page.getByLabel('Product Code').first()).toBeFocused();
   await page.keyboard.type('EL-1512\n', { delay: 80 });
   await expect(items(page)).toContainText(/LED Bulb 12 W.*LED Batten.*Panel/);
   await expect(number).toHaveValue('98000 00000');

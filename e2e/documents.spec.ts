@@ -41,6 +41,7 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
   await user.press('Enter', 'F10');
   await user.reads('No more than 5 are open');
   await page.keyboard.type('3', { delay: 80 });
+  await expect(open.getByLabel('Adjusted Qty')).not.toHaveAttribute('aria-invalid');
   await user.press('Enter');
   await expect(open).toBeHidden();
   await expect(amount(page)).toHaveValue('7,045.00');
