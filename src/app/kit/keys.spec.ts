@@ -93,3 +93,13 @@ test('an arrow answers no question that somebody may be reading', async () => {
   button()?.click();
   expect(await answered).toBe(true);
 });
+
+test('what waits to be typed is not taken along by a click', () => {
+  const [here, elsewhere] = [1, 2].map(() => document.body.appendChild(document.createElement('input')));
+  here.focus();
+  TestBed.inject(Keys).waiting.typeCode('LR-7781');
+  elsewhere.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  elsewhere.focus();
+  expect(here.value).toBe('LR-7781');
+  for (const editor of [here, elsewhere]) editor.remove();
+});

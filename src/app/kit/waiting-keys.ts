@@ -53,9 +53,9 @@ export class WaitingKeys {
     };
   }
 
-  /** Nothing waits for a dialog any more. Answers whether something did. */
-  endForDialog(): boolean {
-    return this.end(({ untilDialog }) => !!untilDialog);
+  /** Nothing waits for a dialog any more. */
+  endForDialog(): void {
+    this.end(({ untilDialog }) => !!untilDialog);
   }
 
   /** Whether somebody waited for what this key leaves. */
@@ -72,7 +72,8 @@ export class WaitingKeys {
   /** What was typed before a click reaches its editor before the click does anything. */
   clicked(isElsewhere: boolean): void {
     for (const hold of this.holds) hold.isLeft ||= isElsewhere;
-    if (this.endForDialog()) this.handOn();
+    this.endForDialog();
+    this.handOn();
   }
 
   /** Puts something behind all that waits. */
