@@ -119,7 +119,7 @@ export class User {
   async isTold(text: string | RegExp): Promise<void> {
     const notice = this.page.getByRole('status');
     await expect(notice.getByText(text)).toBeVisible();
-    // Nobody points at its button, so the cursor stays where it is.
+    // It may have passed already.
     await notice
       .getByRole('button')
       .evaluateAll((buttons) => buttons.forEach((button) => (button as HTMLElement).click()));

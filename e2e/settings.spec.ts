@@ -24,6 +24,19 @@ test('a dialog in which nothing was typed closes without a question', async ({ p
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
+test('whoever puts a notice away over a dialog types on there', async ({ page, user }) => {
+  await user.opens('/settings/Allsettings');
+  await user.click('Divisions');
+  const name = page.getByRole('dialog').getByRole('textbox').first();
+  await expect(name).toBeFocused();
+  await page.keyboard.type('Lamps');
+  await user.press('F10');
+  await page.getByRole('status').getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByRole('status')).toHaveText('');
+  await page.keyboard.type('Fans');
+  await expect(name).toHaveValue('Fans');
+});
+
 test('Back closes a setting before it leaves them all', async ({ page, user }) => {
   await user.opens('/dashboards/project');
   await page.getByRole('button', { name: 'Navigation' }).click();

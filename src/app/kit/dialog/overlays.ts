@@ -16,7 +16,10 @@ import { Messages } from './messages.ts';
             <kit-icon name="check_circle" />
           }
           <span>{{ notice.text }}</span>
-          <button type="button" class="button" (click)="messages.read()">OK</button>
+          <!-- The cursor stays in its editor: whoever has read this types on. -->
+          <button type="button" class="button" (mousedown)="$event.preventDefault()" (click)="messages.read()">
+            OK
+          </button>
         </div>
       }
     </div>
