@@ -37,6 +37,17 @@ test('whoever puts a notice away over a dialog types on there', async ({ page, u
   await expect(name).toHaveValue('Fans');
 });
 
+test('a notice does not lie over what is printed', async ({ page, user }) => {
+  await user.opens('/settings/Allsettings');
+  await user.click('Divisions');
+  await user.type({ 'Division Name': 'Pumps' });
+  await user.press('F10');
+  const notice = page.getByText('Record Saved Successfully');
+  await expect(notice).toBeVisible();
+  await page.emulateMedia({ media: 'print' });
+  expect(await notice.isVisible()).toBe(false);
+});
+
 test('Back closes a setting before it leaves them all', async ({ page, user }) => {
   await user.opens('/dashboards/project');
   await page.getByRole('button', { name: 'Navigation' }).click();
