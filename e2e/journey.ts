@@ -15,6 +15,25 @@ import { type Person, type Server, startServer } from './server.ts';
 
 export { expect };
 
+/**
+ * Waits until the page has done what the keys ask that were pressed, also those that it keeps for later. While it keeps some, it
+ * drops a key that is held down: once such a key is heard, all before it have had their turn. A page that is being left hears none.
+ */
+async function hears(page: Page): Promise<void> {
+  const turn = async () => {
+    const press = { key: 'Unidentified', repeat: true, bubbles: true, cancelable: true };
+    const heard: KeyboardEvent[] = [];
+    const listen = (event: KeyboardEvent) => event.key === press.key && heard.push(event);
+    document.addEventListener('keydown', listen);
+    while (!heard.length) {
+      for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
+      (document.activeElement ?? document).dispatchEvent(new KeyboardEvent('keydown', press));
+    }
+    document.removeEventListener('keydown', listen);
+  };
+  await page.evaluate(turn).catch(() => undefined);
+}
+
 /** What a person does and reads, in their own words. Commands that the page itself offers are used as they are. */
 export class User {
   readonly page: Page;
@@ -40,29 +59,10 @@ export class User {
       await new Promise((resolve) => setTimeout(resolve, 25));
   }
 
-  /**
-   * Waits until the page has done what the keys ask that were pressed, also those that it keeps for later. While it keeps some, it
-   * drops a key that is held down: once such a key is heard, all before it have had their turn. A page that is being left hears none.
-   */
-  async #hears(): Promise<void> {
-    const turn = async () => {
-      const press = { key: 'Unidentified', repeat: true, bubbles: true, cancelable: true };
-      const heard: KeyboardEvent[] = [];
-      const listen = (event: KeyboardEvent) => event.key === press.key && heard.push(event);
-      document.addEventListener('keydown', listen);
-      while (!heard.length) {
-        for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
-        (document.activeElement ?? document).dispatchEvent(new KeyboardEvent('keydown', press));
-      }
-      document.removeEventListener('keydown', listen);
-    };
-    await this.page.evaluate(turn).catch(() => undefined);
-  }
-
   /** Waits until the page can be typed into: a covered one hears no keys. */
   async #ready(): Promise<void> {
     // Keys that were pressed while a dialog closed have their turn first.
-    await this.#hears();
+    await hears(this.page);
     await expect(this.page.getByRole('progressbar')).toBeHidden();
   }
 
@@ -92,7 +92,7 @@ export class User {
   async press(...keys: string[]): Promise<void> {
     await this.#ready();
     for (const key of keys) await this.page.keyboard.press(key);
-    await this.#hears();
+    await hears(this.page);
   }
 
   /** Goes on with Enter until the cursor stands in a place, such as the table of goods. */
@@ -284,6 +284,27 @@ function calmDown(page: Page): void {
   };
 }
 
+let isPatient = false;
+
+/**
+ * Journeys come into an editor by `fill` and its like, without a key or a click. What was typed before may still wait for its turn, or
+ * for a scanner to go on with it, and would land in that editor as well. A person who goes there clicks, and the page types it first.
+ */
+function typeInOrder(page: Page): void {
+  // What is written here holds for every editor of every page.
+  if (isPatient) return;
+  isPatient = true;
+  const editors = Object.getPrototypeOf(page.locator('input'));
+  for (const name of ['fill', 'focus', 'selectOption', 'selectText']) {
+    const act = editors[name];
+    editors[name] = async function (this: Locator, ...given: unknown[]) {
+      await hears(this.page());
+      await this.dispatchEvent('pointerdown');
+      return act.apply(this, given);
+    };
+  }
+}
+
 /** A journey in the browser, against a local server that the journeys of one file share. */
 export const test = base.extend<Options & Given, Shared>({
   person: [undefined, { option: true }],
@@ -321,6 +342,7 @@ export const test = base.extend<Options & Given, Shared>({
     page.on('pageerror', (error) => errors.push(error));
     // The framework catches errors in what it draws itself, and only writes them down.
     page.on('console', (message) => /^ERROR/.test(message.text()) && errors.push(new Error(message.text())));
+    typeInOrder(page);
     if (process.env.SLOW) await slowDown(page);
     // The browser begins to intercept with the first route of a page. A key that is pressed at once could be quicker, and its request
     // would escape the line that is to hold it.

@@ -50,9 +50,11 @@ test('who works at several places says where he is before any screen opens', asy
 test('Enter sends what was typed, however slowly the page is drawn', async ({ page, user }) => {
   await page.clock.install();
   await user.opens('/');
+  await expect(page.getByLabel('Username')).toBeFocused();
   await page.clock.pauseAt(Date.now() + 60_000);
-  await page.getByLabel('Username').fill('meenakshi');
-  await page.getByLabel('Password').fill('wrong');
+  await page.keyboard.type('meenakshi');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('wrong');
   await page.keyboard.press('Enter');
   await page.clock.resume();
   await user.reads('Invalid user name or password.');
