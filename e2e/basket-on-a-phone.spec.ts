@@ -18,6 +18,8 @@ const phone = async (page: Page, user: User) => {
     ['tubular', {}],
   ] as const) {
     await user.click('+ Add Product');
+    // A phone shows its keys only once the search is there.
+    await expect(page.getByRole('combobox', { name: 'Product Search' })).toBeFocused();
     await find(page, name);
     if (name === 'tubular') await takesBothBatches(page);
     await user.type(values);

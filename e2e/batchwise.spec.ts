@@ -114,6 +114,8 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await page.getByRole('button', { name: 'Search' }).click();
   await find(page, 'kanc');
   await user.click('+ Add Product');
+  // A phone shows its keys only once the search is there.
+  await expect(page.getByRole('combobox', { name: 'Product Search' })).toBeFocused();
   await find(page, 'tablet');
   for (const quantity of ['3', '4']) {
     if (quantity === '3') await expect(batches(page)).toBeVisible();
