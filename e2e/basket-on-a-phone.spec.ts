@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addsFreight, sellsTheBasket, takesBothBatches } from './basket.ts';
 import { expect, test, type User } from './journey.ts';
-import { find } from './voucher.ts';
+import { find, productSearch } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -18,8 +18,7 @@ const phone = async (page: Page, user: User) => {
     ['tubular', {}],
   ] as const) {
     await user.click('+ Add Product');
-    // A phone shows its keys only once the search is there.
-    await expect(page.getByRole('combobox', { name: 'Product Search' })).toBeFocused();
+    await productSearch(page);
     await find(page, name);
     if (name === 'tubular') await takesBothBatches(page);
     await user.type(values);

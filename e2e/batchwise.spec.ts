@@ -1,5 +1,5 @@
 import { checkPage, expect, test, type User } from './journey.ts';
-import { asksServer, batches, find, findParty, items, scan } from './voucher.ts';
+import { asksServer, batches, find, findParty, items, productSearch, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -114,8 +114,7 @@ test('goods in batches expire with a month, in strips and single ones', async ({
   await page.getByRole('button', { name: 'Search' }).click();
   await find(page, 'kanc');
   await user.click('+ Add Product');
-  // A phone shows its keys only once the search is there.
-  await expect(page.getByRole('combobox', { name: 'Product Search' })).toBeFocused();
+  await productSearch(page);
   await find(page, 'tablet');
   for (const quantity of ['3', '4']) {
     if (quantity === '3') await expect(batches(page)).toBeVisible();

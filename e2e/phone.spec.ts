@@ -1,13 +1,13 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
+import { productSearch } from './voucher.ts';
 
 test.use({ person: 'administrator', viewport: { width: 390, height: 844 }, hasTouch: true });
 
 /** Finds a product and answers the form of its row. */
 async function adds(page: Page, name: string): Promise<Locator> {
   await page.getByRole('button', { name: '+ Add Product' }).tap();
-  const found = page.getByRole('dialog', { name: 'Product Search' });
-  await expect(found.getByRole('combobox')).toBeFocused();
+  const found = await productSearch(page);
   await page.keyboard.type(name);
   await found.getByText(name).first().tap();
   const row = page.getByRole('dialog', { name: /Details/ });

@@ -1,6 +1,7 @@
 import bwip from 'bwip-js/node';
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
+import { productSearch } from './voucher.ts';
 
 test.use({ person: 'administrator', viewport: { width: 390, height: 844 }, hasTouch: true });
 
@@ -98,8 +99,7 @@ test('the phone counter shows what the camera sees, and bills only what is chose
   await user.isTold('Document uploaded successfully.');
 
   await page.getByRole('button', { name: '+ Add Product' }).tap();
-  const found = page.getByRole('dialog', { name: 'Product Search' });
-  await expect(found.getByRole('combobox')).toBeFocused();
+  const found = await productSearch(page);
   await page.keyboard.type('wall fan');
   await found.getByText('Wall Fan').first().tap();
   const row = page.getByRole('dialog', { name: /Details/ });

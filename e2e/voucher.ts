@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 /** The goods of a voucher. */
 export const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
@@ -12,6 +12,13 @@ export async function find(page: Page, text: string): Promise<void> {
   await page.keyboard.type(text, { delay: 80 });
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
+}
+
+/** The search for one more article on a phone, which shows its keys only once that is there. */
+export async function productSearch(page: Page): Promise<Locator> {
+  const search = page.getByRole('dialog', { name: 'Product Search' });
+  await expect(search.getByRole('combobox')).toBeFocused();
+  return search;
 }
 
 /** Finds the party of a new voucher, and waits until it stands there. */
