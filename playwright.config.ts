@@ -1,20 +1,11 @@
 import { defineConfig } from '@playwright/test';
 import { availableParallelism } from 'node:os';
-import { moveClock } from './e2e/clock.ts';
+import './e2e/same-day.ts';
 import { findBrowser } from './scripts/browser.ts';
 import { gigabytes } from './scripts/machine.ts';
 
 /** These last longest. They begin first, so that nobody waits for one of them alone at the end. */
 const long = /(twenty-invoices|counter-queue|registers|entry-grid|saving|settings|sign-in)\.spec\.ts/;
-
-// The journeys begin at ten o'clock on the same day, whenever they run: none of them passes or fails by the calendar. Their pages,
-// and all processes that are started from here, have that clock.
-if (!process.env.CLOCK_MOVED_BY) {
-  const time = Date.parse('2026-12-29T10:00:00+05:30') - Date.now();
-  process.env.CLOCK_MOVED_BY = String(time);
-  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --import ./e2e/moved-clock.ts`;
-  moveClock(time);
-}
 
 export default defineConfig({
   testDir: 'e2e',

@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import './e2e/same-day.ts';
 import { processes } from './scripts/machine.ts';
 
 /** Tests of the server. Those of the client are run by `ng test`, which has its own settings. */
