@@ -1,7 +1,7 @@
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Handler, Refusal } from '../../basics/context.ts';
-import { dayOf, today, yearOf } from '../../basics/time.ts';
+import { dayOf, firstDayOf, lastDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
@@ -14,29 +14,39 @@ import { frameOf } from '../../vouchers/saving/numbers.ts';
 
 /** How a stored voucher comes to a screen: to be read, to be changed, or as the beginning of another one. */
 export const openingOperations: Record<string, Handler> = {
-  /** A number means the voucher of one's own place, if it has one. Account holders leaf through their own vouchers. */
+  /**
+   * A number means the voucher of one's own place, if it has one. Numbers begin anew each year: before its first one comes the last
+   * of the year before. Account holders leaf through their own vouchers.
+   */
   GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, context) => {
     const { database, place, caller } = context;
-    const day = dayOf(VouDate) || today();
-    const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
+    const [compare, order] = { P: ['<', 'DESC'], N: ['>', 'ASC'], E: ['=', 'ASC'] }[Type as 'P' | 'N' | 'E'] ?? [];
     if (!compare) return 0;
-    const row = database
-      .prepare(
-        `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
-           AND (? OR AccountID = ?) AND ${ownVouchers(context)}
-         ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
-      )
-      .get(
+    const inYear = 'VoucherTypeID = ? AND CompanyID = ? AND FinYear = ?';
+    const found = database.prepare(
+      `SELECT VouID FROM vouchers WHERE ${inYear} AND VouNo ${compare} ? AND (? OR AccountID = ?) AND ${ownVouchers(context)}
+       ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${order} LIMIT 1`,
+    );
+    const find = (day: string, from: number) =>
+      found.get(
         VoucherTypeID,
         place.CompanyID,
         yearOf(day),
-        Number(VouNo) || 0,
+        from,
         Number(caller.kind === 'User'),
         caller.id,
         frameOf(context, { VoucherTypeID: Number(VoucherTypeID), VouDate: day }),
         place.LocationID,
-      );
-    return row?.VouID ?? 0;
+      )?.VouID;
+    const day = dayOf(VouDate) || today();
+    const near = find(day, Number(VouNo) || 0);
+    if (near || Type === 'E') return near ?? 0;
+    const year = yearOf(day);
+    const others = database.prepare(`SELECT 1 FROM vouchers WHERE ${inYear} AND VouDate ${compare} ? LIMIT 1`);
+    // Where a prefix has changed within the year, numbers begin anew as well.
+    if (others.get(VoucherTypeID, place.CompanyID, year, day)) return 0;
+    const [last, next] = [lastDayOf(year - 1), firstDayOf(year + 1)];
+    return (Type === 'P' ? find(last, Number.MAX_SAFE_INTEGER) : find(next, 0)) ?? 0;
   },
 
   FillVoucherDetails: ({ VVDTO: asked, Company }, context) => {
