@@ -1,4 +1,4 @@
-import { toDate } from '../kit/dates.ts';
+import { monthsBefore, toDate } from '../kit/dates.ts';
 import { businessZone } from './business-zone.ts';
 
 const clock = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateStyle: 'short', timeStyle: 'medium' });
@@ -11,3 +11,6 @@ export const thisMoment = (): string => localTime(new Date());
 
 /** Today in the books: what the calendar of the business says, also on a device that stands or is set to another time zone. */
 export const thisDay = (): Date => toDate(thisMoment().slice(0, 10))!;
+
+/** From when on a day is meant that somebody types without its year, such as `since: monthsAgo(3)`. */
+export const monthsAgo = (months: number) => (): Date => monthsBefore(thisDay(), months);

@@ -1,4 +1,4 @@
-import { clockText, dayText, readClock, readDay, toDate } from './dates.ts';
+import { clockText, dayText, openYear, readClock, readDay, toDate } from './dates.ts';
 import { fixedText, readNumber, roundTo } from './numbers.ts';
 
 const today = new Date(2026, 11, 22);
@@ -18,14 +18,24 @@ it.each([
 ])('a person who types %s means "%s"', (typed, day) => expect(dayText(readDay(typed, undefined, today))).toBe(day));
 
 it.each([
-  ['25/12', '25/12/2026'],
-  ['1/4', '01/04/2026'],
-  ['31/3', '31/03/2027'],
-  ['8', '08/01/2027'],
-  ['25/12/27', '25/12/2027'],
-])('in January 2027 %s lies in the financial year: %s', (typed, day) =>
-  expect(dayText(readDay(typed, '2026-04-01T00:00:00', new Date(2027, 0, 5)))).toBe(day),
-);
+  [new Date(2027, 0, 5), '25/12', '25/12/2026'],
+  [new Date(2027, 0, 5), '1/4', '01/04/2026'],
+  [new Date(2027, 0, 5), '31/3', '31/03/2027'],
+  [new Date(2027, 0, 5), '8', '08/01/2027'],
+  [new Date(2027, 0, 5), '25/12/27', '25/12/2027'],
+  [new Date(2027, 3, 3), '31/3', '31/03/2027'],
+  [new Date(2027, 3, 3), '5/4', '05/04/2027'],
+  [new Date(2027, 3, 3), '1/1', '01/01/2027'],
+  [new Date(2027, 8, 30), '1/4', '01/04/2027'],
+])('on %s, %s lies in the financial year or shortly before it: %s', (now, typed, day) => {
+  const begins = vi.spyOn(openYear, 'begins').mockReturnValue(`${now.getMonth() < 3 ? 2026 : 2027}-04-01T00:00:00`);
+  expect(dayText(readDay(typed, undefined, now))).toBe(day);
+  begins.mockRestore();
+});
+
+it('of days without a year, the first one is meant that something can end on', () => {
+  expect(dayText(readDay('5/4', '2026-12-29T00:00:00', today))).toBe('05/04/2027');
+});
 
 it.each([
   ['9', '09:00'],

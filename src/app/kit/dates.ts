@@ -1,3 +1,5 @@
+import type { Data } from './data.ts';
+
 /**
  * Calendar days. A day comes from the server as local text ("2026-04-01T00:00:00"), from an editor as local midnight.
  * Both are read by their day parts, so that no time zone moves them. The server writes an empty date as year 1.
@@ -47,22 +49,32 @@ export function readClock(text: string): string | undefined {
   return `${two(hours)}:${two(Number(minute))}`;
 }
 
+/** The same day so many months earlier. */
+export const monthsBefore = (day: Date, months: number): Date =>
+  new Date(day.getFullYear(), day.getMonth() - months, day.getDate());
+
+/** The day since which the end of a period lies, also where it is typed before the beginning. */
+export const beginOf = ({ FromDate }: Data): Date | undefined =>
+  [toDate(FromDate), toDate(openYear.begins())].filter((day) => !!day).sort((one, other) => +one - +other)[0];
+
 /** When the financial year begins in which people work, and which day it is there. Who is signed in to a company says it. */
 export const openYear = { begins: (): unknown => undefined, today: (): Date => new Date() };
 
 /**
  * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. A month that is left out
- * is this one. A day without its year is the first one since `from`: "25/12" in January is last December. Undefined when
- * the text is no day that exists.
+ * is this one. A day without its year is the first one since the open year began, or since four months ago: "25/12" in
+ * January and "31/3" in April are past. It is never before `from`. Undefined when the text is no day that exists.
  */
-export function readDay(text: string, from = openYear.begins(), today = openYear.today()): Date | undefined {
+export function readDay(text: string, from?: unknown, today = openYear.today()): Date | undefined {
   const typed = text.trim();
   const parts = /^\d{4}(\d\d){0,2}$/.test(typed)
     ? [typed.slice(0, 2), typed.slice(2, 4), typed.slice(4)].filter(Boolean)
     : typed.split(/[^\d]+/).filter(Boolean);
   if (!parts.length || parts.length > 3 || /[^\d\s./-]/.test(typed)) return undefined;
   const [day, month = today.getMonth() + 1, typedYear] = parts.map(Number);
-  const first = toDate(from) ?? new Date(today.getFullYear(), 0, 1);
+  const begins = toDate(openYear.begins()) ?? new Date(today.getFullYear(), 0, 1);
+  const usual = Math.min(+begins, +monthsBefore(today, 4));
+  const first = new Date(Math.max(usual, +(toDate(from) ?? usual)));
   const given = typedYear ?? first.getFullYear() + Number(new Date(first.getFullYear(), month - 1, day) < first);
   // Of two-digit years those far ahead are meant to be past: people were born in 90.
   const year = given < 100 ? given + (2000 + given > today.getFullYear() + 50 ? 1900 : 2000) : given;

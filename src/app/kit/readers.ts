@@ -15,7 +15,7 @@ const unlessEmpty = (text: string, read: (text: string) => Date | undefined) =>
 export const numberReader = { value: readNumber, complaint: 'Enter a number' } satisfies Reader;
 
 export const dateReader = {
-  /** A day that is typed without its year is the first one since `from`. */
+  /** A day that is typed without its year is never before `from`. */
   value: (text: string, from?: unknown) => unlessEmpty(text, (day) => readDay(day, from)),
   complaint: 'Enter a date as day/month/year',
 } satisfies Reader;

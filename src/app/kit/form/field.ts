@@ -64,7 +64,7 @@ export interface Field<Record = any> {
   required?: boolean;
   /** How the value reads where its record says more of that than the kind of its editor. */
   text?: (record: Record, value: any) => string;
-  /** Dates: a day that is typed without its year is the first one since this day; else it lies in the open year. */
+  /** Dates: a day that is typed without its year is never before this one. */
   since?: (record: Record) => unknown;
   /** What is wrong with a typed value. It then stays in its box, and the record keeps the old one. */
   refused?: (record: Record, value: any) => string | undefined;

@@ -92,6 +92,8 @@ export interface Column<Row = any> {
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);
+  /** Entry grids: a day that is typed without its year is never before this one. */
+  since?: () => Date;
   /** Entry grids: what is wrong with a typed value. It then stays in its cell, and the row keeps the old one. */
   problem?: (row: Row, value: any) => string | undefined;
   /** Entry grids: takes a typed value in place of the field, where more than the field depends on it. */

@@ -16,7 +16,7 @@ export function matches({ rows, name }: Lookup, text: string): readonly Data[] {
   return [0, 1, 2].flatMap((wanted) => offered.filter((entry) => rank(entry) === wanted));
 }
 
-const readers: Partial<Record<ColumnKind, { value: (text: string) => unknown; complaint: string }>> = {
+const readers: Partial<Record<ColumnKind, { value: (text: string, since?: Date) => unknown; complaint: string }>> = {
   number: numberReader,
   amount: numberReader,
   quantity: numberReader,
@@ -36,6 +36,6 @@ export function readCell(column: Column, text: string): { value: unknown } | { c
     return { complaint: (!lookup.rows.length && lookup.empty) || 'Choose from the list' };
   }
   const reader = readers[column.kind ?? 'text'];
-  const value = reader ? reader.value(text) : text;
+  const value = reader ? reader.value(text, column.since?.()) : text;
   return value === undefined ? { complaint: reader!.complaint } : { value };
 }

@@ -5,6 +5,7 @@ import { BatchDTO } from '../../core/records/masters.ts';
 import type { PMSetup } from '../../core/records/session.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
+import { thisDay } from '../../core/this-day.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { bare } from '../../kit/live.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
@@ -116,6 +117,7 @@ export class BatchMasterDialog {
           {
             path: 'Expiry',
             editor: batchDateKind(this.company, 'Expiry', 'date'),
+            since: thisDay,
             shown: (batch, screen) => isPharmacy(screen.app.Company) || wants('EnableExpiryDate')!(batch, screen),
           },
           flag('Locked'),

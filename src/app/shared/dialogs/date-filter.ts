@@ -5,6 +5,7 @@ import { ReportOptionsService } from '../../core/constants/report-options.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
+import { beginOf } from '../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Group } from '../../kit/form/field.ts';
 import { Form, goToUnread } from '../../kit/form/form.ts';
@@ -48,7 +49,7 @@ export class DateFilterDialog {
           ]
         : [
             { path: 'FromDate', editor: 'date' },
-            { path: 'ToDate', editor: 'date' },
+            { path: 'ToDate', editor: 'date', since: beginOf },
           ],
     },
   ];

@@ -1,5 +1,6 @@
 import type { Screen } from '../../core/constants/screens.ts';
 import { type Data, isOn, words } from '../../kit/data.ts';
+import { beginOf } from '../../kit/dates.ts';
 import type { EditorKind, Field, Group } from '../../kit/form/field.ts';
 import { fieldsOf, listOf } from '../dialogs/search-kinds.ts';
 import { isIdle } from './idle-options.ts';
@@ -371,7 +372,12 @@ export function pagesOf(screen: number, RDTO: Data, isAccountHolder: boolean): O
           ...group,
           fields: group.fields
             .filter(({ path }) => !left.has(path))
-            .map((field) => ({ ...field, locked: (DTO: Data) => isIdle(field.path, DTO) })),
+            .map((field) => ({
+              ...field,
+              // Reports as on a day begin on none.
+              since: field.path === 'ToDate' && !left.has('FromDate') ? beginOf : undefined,
+              locked: (DTO: Data) => isIdle(field.path, DTO),
+            })),
         }))
         .filter(({ fields }) => fields.length),
     }))

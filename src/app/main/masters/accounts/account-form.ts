@@ -5,6 +5,7 @@ import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { partyTerms } from '../../../core/party-terms.ts';
 import type { Company } from '../../../core/records/session.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isEmpty, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
@@ -157,7 +158,7 @@ const taxes = (screen: () => Screen): AccountField[] => {
     chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),
     chosen('TaxcodeID', 'TaxCodeCombo', 'AccountID', 'TaxAccount', { caption: 'Tax Code' }),
     { path: 'DLNo', caption: 'DL No' },
-    date('DLExpiry'),
+    { ...date('DLExpiry'), since: thisDay },
     'DoctorRegNo',
     'AadhaarNo',
   );

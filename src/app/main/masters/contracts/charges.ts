@@ -6,7 +6,7 @@ import { chargeLists } from '../../../core/constants/contracts.ts';
 import { SalesPrices, salesPricesNotSaid } from '../../../core/constants/vocabulary.ts';
 import { ContractRecurrenceDTO } from '../../../core/records/organisation.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { thisDay } from '../../../core/this-day.ts';
+import { monthsAgo, thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
@@ -80,6 +80,7 @@ export class Charges {
       typed('ChargeType', undefined, { lookup: texts(screen.app.ChargeTypesCombo), width: 92 }),
       typed('ReminderStartDate', 'Start Date', {
         kind: 'date',
+        since: monthsAgo(3),
         weight: (charge) => (isAhead(charge) ? undefined : 'bold'),
       }),
       typed('Remarks', 'Description', { width: 200, grows: true }),

@@ -6,6 +6,7 @@ import {
   solutionTypes,
 } from '../../../core/constants/contracts.ts';
 import { idOf } from '../../../core/constants/screens.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { type Data, write } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice, GridChoice } from '../../../shared/dialogs/searches.ts';
@@ -156,7 +157,7 @@ const bookColumns: Column[] = [
   tick('IsInActiveOnMobile', 'Is InActive On Mobile'),
   { ...tick('IsLocked'), editable: true, changed },
   { ...tick('IsPersonal'), editable: true, changed },
-  { ...day('DataAccessibleUpto'), editable: true, changed },
+  { ...day('DataAccessibleUpto'), since: thisDay, editable: true, changed },
   tick('DBIsMissing', 'DB Is Missing'),
   day('LogDateTime', 'LogDateTime'),
 ];

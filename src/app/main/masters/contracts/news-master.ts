@@ -22,7 +22,7 @@ export class NewsMasterComponent {
         fields: [
           { path: 'NewsDate', editor: 'date' },
           { path: 'NewsType', editor: 'select', list: ['', 'Alert', 'Info', 'URL', 'Release Notes'] },
-          { path: 'NewsExpiryDate', editor: 'date' },
+          { path: 'NewsExpiryDate', editor: 'date', since: thisDay },
           { path: 'NewsTitle' },
           { path: 'NewsURL', span: 2 },
           { path: 'NewsDescription', caption: 'News Description', editor: RichText, span: 3 },

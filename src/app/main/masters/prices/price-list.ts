@@ -3,7 +3,7 @@ import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { PLMasterDTO } from '../../../core/records/masters.ts';
 import type { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { thisDay } from '../../../core/this-day.ts';
+import { monthsAgo, thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import { useScannedRows } from '../../../shared/products/scanned-rows.ts';
@@ -57,8 +57,13 @@ export class PriceListComponent {
           { path: 'PListTable.AliasName', required: true },
           { path: 'PListTable.PriceListDate', editor: 'date' },
           { ...select('PricelistVoucherType', ['Sale', 'Purchase']), caption: 'Voucher Type' },
-          { path: 'PListTable.ApplicableFrom', editor: 'date', ...customerWise },
-          { path: 'PListTable.ApplicableUpTo', editor: 'date', ...customerWise },
+          { path: 'PListTable.ApplicableFrom', editor: 'date', since: monthsAgo(10), ...customerWise },
+          {
+            path: 'PListTable.ApplicableUpTo',
+            editor: 'date',
+            since: thisDay,
+            ...customerWise,
+          },
           accountField('PListTable.AccountID', 'PListTable.AccountName', { caption: 'Customer', ...customerWise }),
           chosen('PListTable.CurrencyID', 'CurrencyCombo', 'CurrencyID', 'CurrencyName'),
           select('BillingCycle', ['', 'MONTHLY', 'YEARLY']),

@@ -1,6 +1,7 @@
 import type { Company } from '../../../core/records/session.ts';
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import type { BatchField } from '../../../core/voucher-row-fields.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
 import { batchDateKind } from '../../../shared/batches/batch-dates.ts';
@@ -171,6 +172,7 @@ export function batchColumns({
       return {
         field,
         kind: field === 'MfgDate' || field === 'Expiry' ? batchDateKind(company, field, kind as 'date') : kind,
+        since: field === 'Expiry' ? thisDay : undefined,
         width,
         sum,
         caption: field === 'Qty' && soldBy ? `Qty (${soldBy})` : captionOf(column.caption),

@@ -9,7 +9,13 @@ const { party, salesPerson, remarks, amount, advance } = headerFields;
 const locked = (form: Form) => form.isOnlyShown();
 const person = { list: salesPerson.list, editor: 'select', locked } as const;
 
-const dueDate: VoucherField<'items'> = { path: 'VVDTO.BMDDTO.DueDate', caption: 'Due Date', editor: 'date', locked };
+const dueDate: VoucherField<'items'> = {
+  path: 'VVDTO.BMDDTO.DueDate',
+  caption: 'Due Date',
+  editor: 'date',
+  since: ({ VVDTO }) => VVDTO.TDTO.VouDate,
+  locked,
+};
 const work: VoucherField<'items'>[] = [
   { ...person, path: salesPerson.path, caption: 'Attended By' },
   { ...person, path: 'VVDTO.BMDDTO.AssignedToUserID', caption: 'Assigned To' },
