@@ -1,4 +1,4 @@
-import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { GSTStatTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today, yearOf } from '../../basics/time.ts';
@@ -23,6 +23,21 @@ test('the home page counts the financial year that the person works in', async (
     StockValue: 0,
     RecentTransactions: [],
   });
+});
+
+test('the week in which a financial year begins has days of the one before', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-04-01T10:00:00+05:30') });
+  const april = await startTestServer();
+  onTestFinished(async () => {
+    await april.stop();
+    vi.useRealTimers();
+  });
+  const session = { ...(await april.signIn('administrator')), ...inYear(2027) };
+  const { ThisWeekSale } = await april.call('GetDashboardCardSummary', session);
+  const week = `VoucherType = 'Sale' AND VouDate BETWEEN '2027-03-29' AND '2027-04-01'`;
+  const sold = april.book.database.prepare(`SELECT sum(Amount) AS total FROM vouchers WHERE ${week}`).get()!.total;
+  expect(sold).toBeGreaterThan(0);
+  expect(ThisWeekSale).toBeCloseTo(Number(sold), 2);
 });
 
 test('a customer counts among the debtors in whatever group below theirs he is filed', async () => {

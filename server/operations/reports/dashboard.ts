@@ -127,14 +127,18 @@ export const dashboardOperations: Record<string, Handler> = {
   GetDashboardCardSummary: (_, context) => {
     const { store, caller, isAdmin } = context;
     const visible = whose(context);
-    const [, last] = daysOf(context);
+    const [first, last] = daysOf(context);
     const isWholeBusiness = caller.kind !== 'Account' && visible.length === 1;
     const total = totalsOf(context, visible, ['Sale', ...(isWholeBusiness ? ['Purchase', 'Receipt', 'Payment'] : [])]);
     const now = today();
     const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
+    // The week in which a financial year begins has days of the one before.
+    const isNewYear = monday < first && first <= now;
+    const earlier = { ...context, place: { ...context.place, year: context.place.year - 1 } };
+    const inMarch = isNewYear ? totalsOf(earlier, visible, ['Sale'])('Sale', monday) : 0;
     const sales = {
       TodaySale: total('Sale', now, now),
-      ThisWeekSale: total('Sale', monday, now),
+      ThisWeekSale: roundTo(inMarch + total('Sale', monday, now), 2),
       ThisMonthSale: total('Sale', `${now.slice(0, 8)}01`, now),
       TotalSale: total('Sale'),
       RecentTransactions: recentVouchers(context, visible),

@@ -48,9 +48,10 @@ export class ReportOptionsService {
     if (index in this.Months) set(period, days(now.getFullYear(), now.getMonth() + step(index), 1, 1));
   }
 
-  /** The quarters of this financial year. */
+  /** The quarters of this financial year. One that has not begun is that of the year before, whose return is due. */
   GetQuarter(index: number, period: Period): void {
-    if (index in this.Quarter) set(period, days(financialYear(), 3 + 3 * index, 1, 3));
+    const isAhead = new Date(financialYear(), 3 + 3 * index) > thisDay();
+    if (index in this.Quarter) set(period, days(financialYear() - Number(isAhead), 3 + 3 * index, 1, 3));
   }
 
   GetYears(index: number, period: Period): void {

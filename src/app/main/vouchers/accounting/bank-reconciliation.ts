@@ -3,8 +3,8 @@ import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, sum } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
-import type { Data } from '../../../kit/data.ts';
-import { dashedDay, toDate } from '../../../kit/dates.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { beginOf, dashedDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
@@ -66,10 +66,10 @@ export class BankReconciliationComponent {
   private readonly vouchers = inject(VoucherService);
 
   protected readonly screen: Screen = new RecordScreen<Reconciliation>({
-    make: ({ app }) => ({
+    make: ({ app: { Company } }) => ({
       Type: 'Pending Only',
-      FromDate: toDate(app.Company.YearFrom),
-      ToDate: thisDay(),
+      FromDate: toDate(Company.YearFrom),
+      ToDate: isOn(Company.IsRunningYear) ? thisDay() : toDate(Company.YearTo),
       Entries: [],
       Balance: 0,
     }),
@@ -91,7 +91,7 @@ export class BankReconciliationComponent {
             commit: (_, __, screen) => this.ask(screen),
           },
           { path: 'FromDate', editor: 'date', finds: true },
-          { path: 'ToDate', editor: 'date', finds: true },
+          { path: 'ToDate', editor: 'date', since: beginOf, finds: true },
           { path: 'Show', editor: 'button', commit: (_, __, screen) => this.ask(screen) },
         ],
       },
