@@ -4,7 +4,7 @@ import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, sum } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { beginOf, dashedDay, toDate } from '../../../kit/dates.ts';
+import { dashedDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
@@ -91,7 +91,7 @@ export class BankReconciliationComponent {
             commit: (_, __, screen) => this.ask(screen),
           },
           { path: 'FromDate', editor: 'date', finds: true },
-          { path: 'ToDate', editor: 'date', since: beginOf, finds: true },
+          { path: 'ToDate', editor: 'date', finds: true },
           { path: 'Show', editor: 'button', commit: (_, __, screen) => this.ask(screen) },
         ],
       },
