@@ -5,6 +5,7 @@ import type { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { monthsAgo, thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
+import { toDate } from '../../../kit/dates.ts';
 import { bare } from '../../../kit/live.ts';
 import { useScannedRows } from '../../../shared/products/scanned-rows.ts';
 import { accountField, chosen, flag, number } from '../../../shared/record-screen/fields.ts';
@@ -61,7 +62,8 @@ export class PriceListComponent {
           {
             path: 'PListTable.ApplicableUpTo',
             editor: 'date',
-            since: thisDay,
+            // Most lists begin on the day on which they were written.
+            since: ({ PListTable }) => toDate(PListTable.ApplicableFrom) ?? PListTable.PriceListDate,
             ...customerWise,
           },
           accountField('PListTable.AccountID', 'PListTable.AccountName', { caption: 'Customer', ...customerWise }),
