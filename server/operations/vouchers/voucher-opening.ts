@@ -27,6 +27,7 @@ export const openingOperations: Record<string, Handler> = {
       `SELECT VouID FROM vouchers WHERE ${inYear} AND VouNo ${compare} ? AND (? OR AccountID = ?) AND ${ownVouchers(context)}
        ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${order} LIMIT 1`,
     );
+    const frameOn = (VouDate: string) => frameOf(context, { VoucherTypeID: Number(VoucherTypeID), VouDate });
     const find = (day: string, from: number) =>
       found.get(
         VoucherTypeID,
@@ -35,16 +36,18 @@ export const openingOperations: Record<string, Handler> = {
         from,
         Number(caller.kind === 'User'),
         caller.id,
-        frameOf(context, { VoucherTypeID: Number(VoucherTypeID), VouDate: day }),
+        frameOn(day),
         place.LocationID,
       )?.VouID;
     const day = dayOf(VouDate) || today();
     const near = find(day, Number(VouNo) || 0);
     if (near || Type === 'E') return near ?? 0;
     const year = yearOf(day);
-    const others = database.prepare(`SELECT 1 FROM vouchers WHERE ${inYear} AND VouDate ${compare} ? LIMIT 1`);
-    // Where a prefix has changed within the year, numbers begin anew as well.
-    if (others.get(VoucherTypeID, place.CompanyID, year, day)) return 0;
+    // Where the prefix of a place has changed within the year, its numbers begin anew as well.
+    const others = database.prepare(
+      `SELECT 1 FROM vouchers WHERE ${inYear} AND VouDate ${compare} ? AND Frame <> ? AND LocationID = ? LIMIT 1`,
+    );
+    if (others.get(VoucherTypeID, place.CompanyID, year, day, frameOn(day), place.LocationID)) return 0;
     const [last, next] = [lastDayOf(year - 1), firstDayOf(year + 1)];
     return (Type === 'P' ? find(last, Number.MAX_SAFE_INTEGER) : find(next, 0)) ?? 0;
   },

@@ -147,13 +147,15 @@ test('what is moved into another year gets a number of that year, and back its n
   };
   const lastYear = `${yearOf(today())}-03-31`;
   expect(await move(lastYear)).toBe(`${Number(year) - 1}-${year}/0001`);
+  const late = await receipt();
+  await save({ ...late, TDTO: { ...late.TDTO, VouDate: `${yearOf(today())}-04-01` } });
   // Before the first one of a year comes the last of the year before, and after that the first one.
   const leaf = (VouDate: string, Type: string) =>
     ask('GetPreviousNextEqualVouIDDetail', { VoucherTypeID: state.TDTO.VoucherTypeID, VouDate, VouNo: 1, Type });
   const first = await leaf(today(), 'E');
   expect([await leaf(today(), 'P'), await leaf(lastYear, 'N')]).toEqual([Transaction.VouID, first]);
   // The first one of this year is still there.
-  expect(await move(today())).toBe(`${year}-${Number(year) + 1}/0002`);
+  expect(await move(today())).toBe(`${year}-${Number(year) + 1}/0003`);
 });
 
 test('places with prefixes of their own count for themselves, and those that share one share the count', async () => {
