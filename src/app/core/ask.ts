@@ -33,6 +33,9 @@ export interface AskOptions {
   turn?: object;
 }
 
+/** Nobody waits for the reply, and nobody is told when it gets lost. */
+export const quietly: AskOptions = { cover: false, refused: () => undefined };
+
 /** What the server asks before it does something that the person may not mean; undefined in any other reply. */
 const questionIn = (reply: unknown): unknown => {
   const { AsksFirst, Message } = (reply ?? {}) as Data;

@@ -1,12 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Ask, type AskOptions } from '../ask.ts';
+import { Ask, quietly } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
 import { isOn } from '../../kit/data.ts';
 import { thisDay } from '../this-day.ts';
 import { toDate } from '../../kit/dates.ts';
 import { AppService } from './app-service.ts';
-
-const quietly: AskOptions = { cover: false, refused: () => undefined };
 
 /** What the session knows of the business: its company, and how it sets up products and accounts. */
 @Service()

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Ask } from '../ask.ts';
+import { Ask, quietly } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
 import type { Company } from '../records/session.ts';
 import { AppService } from './app-service.ts';
@@ -34,7 +34,7 @@ export class OtherCompany {
   /** Takes over what was decided since for the company for which the window works. Answers whether that was anything. */
   async renew(): Promise<boolean> {
     const { session } = this;
-    const company = await this.ask(this.auth.setOtherCompanyVariables(), { cover: false, refused: () => undefined });
+    const company = await this.ask(this.auth.setOtherCompanyVariables(), quietly);
     // He may have gone on to another one meanwhile.
     if (!company || company.CompanyID !== session.Company.CompanyID) return false;
     const isChanged = JSON.stringify(company) !== JSON.stringify(session.Company);

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Ask } from '../../core/ask.ts';
+import { Ask, quietly } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import { idOf, type Screen } from '../../core/constants/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
@@ -13,7 +13,6 @@ import type { Messages } from '../../kit/dialog/messages.ts';
 export async function mayMake(...screens: readonly Screen[]): Promise<boolean> {
   const [app, ask, auth] = [inject(AppService), inject(Ask), inject(AuthService)];
   if (app.isAdmin()) return true;
-  const quietly = { cover: false, refused: () => undefined };
   const told = await Promise.all(screens.map((screen) => ask(auth.GetRoleScreenSettings(idOf(screen)), quietly)));
   return told.some((rights) => !rights || isOn(rights.CanAdd));
 }

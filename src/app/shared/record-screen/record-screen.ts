@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Ask, type AskOptions } from '../../core/ask.ts';
+import { Ask, type AskOptions, quietly } from '../../core/ask.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { saveKey } from '../../core/calls/save-key.ts';
@@ -207,7 +207,6 @@ export class RecordScreen<Record extends Data = any> {
   touch(path: string): void {
     this.touched.add(path);
     // Whatever got lost when the screen opened is asked for again, or the typed record could never be saved.
-    const quietly: AskOptions = { cover: false, refused: () => undefined };
     if (this.listless) void this.loadLists(quietly);
     if (this.rights.isUnanswered) void this.rights.learn(this.ScreenID, quietly);
   }
