@@ -259,6 +259,43 @@ test('a page that was left open over night begins with the new day', async ({ pa
   await expect(page.getByLabel('Account Name')).toBeFocused();
 });
 
+test('a cheque that came back over night is entered today, unless somebody types another day', async ({
+  page,
+  user,
+}) => {
+  await page.clock.install();
+  await user.opens('/vouchers/cheque_return');
+  const date = page.getByLabel('Return Date', { exact: true });
+  const before = await date.inputValue();
+  await user.type({ 'Charges Of Bank': '118' });
+  await page.clock.fastForward('24:00:00');
+  await expect(date).not.toHaveValue(before);
+  await user.type({ 'Return Date': '1/12/2026' });
+  await page.clock.fastForward('24:00:00');
+  await user.press('Tab');
+  await expect(date).toHaveValue('01/12/2026');
+});
+
+test('the home page shows the figures of the new day, also where the server was off at midnight', async ({
+  page,
+  user,
+  line,
+}) => {
+  await page.clock.install();
+  await user.opens('/dashboards/project');
+  await expect(page.getByText('Total Sale')).toBeVisible();
+  await page.route('**/api/GetDashboardCardSummary', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), TodaySale: 4321 } });
+  });
+  const lost = page.waitForEvent('requestfailed');
+  await line.cut('GetOtherCompanyVariable');
+  await page.clock.fastForward('24:00:00');
+  await lost;
+  await line.mend('GetOtherCompanyVariable');
+  await expect(page.getByText('4,321.00')).toBeVisible();
+});
+
 test.describe('a customer who orders for himself', () => {
   test.use({ person: 'customer' });
 

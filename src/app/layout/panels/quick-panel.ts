@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { onNewDay } from '../../core/new-day.ts';
 import { thisDay } from '../../core/this-day.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { SidePanels } from '../frame/side-panels.ts';
@@ -16,7 +17,7 @@ const endings: Record<string, string> = { one: 'st', two: 'nd', few: 'rd', other
   template: `
     <h2>Today</h2>
     <p>
-      {{ date | date: 'EEEE' }}<br />{{ date | date: 'd' }}<small>{{ ending }}</small> {{ date | date: 'MMMM' }}
+      {{ date() | date: 'EEEE' }}<br />{{ date() | date: 'd' }}<small>{{ ending() }}</small> {{ date() | date: 'MMMM' }}
     </p>
     <h2>Favorites</h2>
     <ul>
@@ -63,11 +64,14 @@ export class QuickPanelComponent {
   protected readonly panels = inject(SidePanels);
   protected readonly favorites = inject(Favorites);
   private readonly dialogs = inject(Dialogs);
-  protected readonly date = thisDay();
-  protected readonly ending = endings[new Intl.PluralRules('en', { type: 'ordinal' }).select(this.date.getDate())];
+  protected readonly date = signal(thisDay());
+  protected readonly ending = computed(
+    () => endings[new Intl.PluralRules('en', { type: 'ordinal' }).select(this.date().getDate())],
+  );
 
   constructor() {
     this.favorites.load();
+    onNewDay(() => this.date.set(thisDay()));
   }
 
   protected choose(): void {

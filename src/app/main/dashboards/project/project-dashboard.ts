@@ -3,12 +3,13 @@ import history from '@material-design-icons/svg/filled/history.svg';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationSkipped, Router } from '@angular/router';
-import { type Ask as AskFunction, Ask, type AskOptions } from '../../../core/ask.ts';
+import { type Ask as AskFunction, Ask, type AskOptions, quietly } from '../../../core/ask.ts';
 import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { ReportOptionsService } from '../../../core/constants/report-options.ts';
 import { salesPricesNotSaid } from '../../../core/constants/vocabulary.ts';
+import { onNewDay } from '../../../core/new-day.ts';
 import type { RptDTO } from '../../../core/records/report.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -26,9 +27,6 @@ import { FirstSteps } from './first-steps.ts';
 import { SalesPricesQuestion } from './sales-prices.ts';
 
 addIcons({ dashboard, history });
-
-/** Figures that are missing leave their panel out; the page says nothing and stays usable. */
-const quietly: AskOptions = { cover: false, refused: () => undefined };
 
 const noFigures: Data = { RecentTransactions: [] };
 
@@ -108,13 +106,14 @@ export class ProjectDashboardComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationSkipped) void this.LoadDashboardValues();
     });
+    onNewDay(() => this.LoadDashboardValues(quietly));
   }
 
-  /** The company comes first: every other request carries it. */
-  private async LoadDashboardValues(): Promise<void> {
+  /** The company comes first: every other request carries it. Answers whether the server was there. */
+  private async LoadDashboardValues(how?: AskOptions): Promise<boolean> {
     const { session, auth, reports, ask } = this;
-    const company = await ask(auth.setOtherCompanyVariables(), { cover: false, opening: true, turn: session });
-    if (!company) return;
+    const company = await ask(auth.setOtherCompanyVariables(), { cover: false, opening: true, turn: session, ...how });
+    if (!company) return false;
     session.SetCompanyVariables(company);
 
     void ask(auth.setProductSetupVariables(), quietly).then((setup) => setup && session.SetPMSetup(setup));
@@ -132,6 +131,7 @@ export class ProjectDashboardComponent {
     this.PointsData.set(reply?.OutstandingChartData ?? []);
     this.TaskData.set(reply?.ReportData ?? []);
     this.complete.set(true);
+    return true;
   }
 
   private async LoadFigures(): Promise<void> {

@@ -1,9 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { onNewDay } from '../../../core/new-day.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { ListedCheque } from '../../../core/records/voucher.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
+import { toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { accountField } from '../../../shared/record-screen/fields.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -94,6 +96,14 @@ export class ChequeReturnComponent {
     },
     bar: (screen) => [{ caption: 'Save', key: 'F10', look: 'next', run: () => screen.CmdSave_Click() }],
   });
+
+  constructor() {
+    // What came back overnight is entered today, unless somebody has typed another day.
+    onNewDay((before) => {
+      const { DTO } = this.screen;
+      if (Number(toDate(DTO.VouDate)) === Number(before)) DTO.VouDate = thisDay();
+    });
+  }
 
   private async show(screen: Screen): Promise<void> {
     const { ChequeNo, BankName, AccountID = 0 } = screen.DTO;

@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
+import { type AskOptions, quietly } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { onNewDay } from '../../../core/new-day.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { ListedCheque } from '../../../core/records/voucher.ts';
 import { monthsAgo } from '../../../core/this-day.ts';
@@ -31,6 +33,8 @@ const columns: (Column<ListedCheque> & { field: keyof ListedCheque })[] = [
   { field: 'Remarks', width: 160 },
   { field: 'UserName', width: 110 },
 ];
+
+const isAnyTicked = ({ Cheques }: Cheques): boolean => Cheques.some(({ Ticked }) => Ticked);
 
 /** Turns post-dated cheques into receipts and payments once their day has come. */
 @Component({
@@ -79,7 +83,7 @@ export class PdcToVoucherComponent {
     table: { label: 'Cheques', rows: 'Cheques', columns, completes: true, grows: true, enter: 'down' },
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
     begin: (screen) => this.show(screen),
-    rules: [['Tick the cheques first.', '', ({ Cheques }) => !Cheques.some(({ Ticked }) => Ticked)]],
+    rules: [['Tick the cheques first.', '', (record) => !isAnyTicked(record)]],
     save: ({ Cheques, VouDate }) =>
       this.vouchers.PassPostDatedCheques(
         Cheques.filter(({ Ticked }) => Ticked).map(({ VouID }) => VouID),
@@ -96,11 +100,17 @@ export class PdcToVoucherComponent {
     ],
   });
 
-  private async show(screen: Screen): Promise<void> {
+  constructor() {
+    // Other cheques are due today. Those that somebody has ticked stay on the screen.
+    onNewDay(async () => isAnyTicked(this.screen.DTO) || !!(await this.show(this.screen, quietly)));
+  }
+
+  private async show(screen: Screen, how?: AskOptions): Promise<unknown> {
     const { Type, VouDate, BankName } = screen.DTO;
     const call = this.vouchers.ListPostDatedCheques(Type === 'Payment' ? '2' : '1', VouDate, BankName);
-    const reply = await screen.ask(call, { latest: 'cheques' });
+    const reply = await screen.ask(call, { latest: 'cheques', ...how });
     if (reply) Object.assign(screen.DTO, { Cheques: reply.ReportData });
+    return reply;
   }
 }
 

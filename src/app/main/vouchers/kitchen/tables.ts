@@ -3,7 +3,10 @@ import occupied from '@material-design-icons/svg/filled/restaurant.svg';
 import free from '@material-design-icons/svg/filled/table_restaurant.svg';
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { Ask, quietly } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
+import { onNewDay } from '../../../core/new-day.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
@@ -35,12 +38,20 @@ addIcons({ forward, free, occupied });
 })
 export class TablesComponent {
   private readonly app = inject(AppService);
+  private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
+  private readonly service = inject(VoucherService);
   protected readonly tables = signal<readonly Data[]>([]);
   protected readonly isOn = isOn;
 
   constructor() {
     void welcomeWaiter().then((tables) => this.tables.set(tables));
+    // Nobody has ordered yet.
+    onNewDay(async () => {
+      const tables = await this.ask(this.service.getTableList(), quietly);
+      if (tables) this.tables.set(tables);
+      return !!tables;
+    });
     const message = this.app.UserMessage;
     this.app.UserMessage = '';
     if (message) void this.messages.alert(message, 'success');

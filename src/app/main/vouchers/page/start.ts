@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { home } from '../../../core/constants/home.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
-import { thisDay } from '../../../core/this-day.ts';
+import { onNewDay } from '../../../core/new-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
@@ -22,11 +22,8 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   Object.assign(form, { ScreenTitle, IsTouchPOS, PDCMode: !!kind?.postDated });
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);
-  const followed = followDays(form);
-  inject(DestroyRef).onDestroy(() => {
-    clearInterval(followed);
-    form.otherCompany.leave();
-  });
+  followDays(form);
+  inject(DestroyRef).onDestroy(() => form.otherCompany.leave());
 
   const leave = async (address: string, reason?: string) => {
     if (reason) await form.messages.alert(reason);
@@ -42,15 +39,12 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
 }
 
 /** A page that was left open over night begins with the new day, unless somebody has begun a voucher or set its date. */
-function followDays(form: VoucherFormEngine): ReturnType<typeof setInterval> {
-  let day = Number(thisDay());
-  return setInterval(() => {
-    const before = day;
-    day = Number(thisDay());
+function followDays(form: VoucherFormEngine): void {
+  onNewDay((before) => {
     const { TDTO } = form.VVDTO;
     const isBlank = !form.vouID && !TDTO.AccountID && !form.isUnsaved();
-    if (day !== before && isBlank && Number(toDate(TDTO.VouDate)) === before) void form.clearing.CmdNew_Click();
-  }, 5000);
+    if (isBlank && Number(toDate(TDTO.VouDate)) === Number(before)) void form.clearing.CmdNew_Click();
+  });
 }
 
 const tooLate = ({ rows, type }: VoucherKind): string =>
