@@ -133,9 +133,8 @@ export const dashboardOperations: Record<string, Handler> = {
     const now = today();
     const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
     // The week in which a financial year begins has days of the one before.
-    const isNewYear = monday < first && first <= now;
     const earlier = { ...context, place: { ...context.place, year: context.place.year - 1 } };
-    const inMarch = isNewYear ? totalsOf(earlier, visible, ['Sale'])('Sale', monday) : 0;
+    const inMarch = monday < first ? totalsOf(earlier, visible, ['Sale'])('Sale', monday) : 0;
     const sales = {
       TodaySale: total('Sale', now, now),
       ThisWeekSale: roundTo(inMarch + total('Sale', monday, now), 2),

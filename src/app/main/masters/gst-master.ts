@@ -3,7 +3,7 @@ import { accountGroups } from '../../core/constants/account-groups.ts';
 import { GSTClassNames } from '../../core/constants/vocabulary.ts';
 import { GSTCDTO, type GSTDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { monthsAgo } from '../../core/this-day.ts';
+import { whenItApplies } from '../../core/this-day.ts';
 import { type Data, isEmpty } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { copy, live } from '../../kit/live.ts';
@@ -98,7 +98,7 @@ export class GSTMasterComponent {
             caption: 'GST Master Details',
             columns: 6,
             fields: [
-              { path: 'GSTMDTO.ApplicableFrom', editor: 'date', since: monthsAgo(10) },
+              { path: 'GSTMDTO.ApplicableFrom', editor: 'date', since: whenItApplies },
               number('GSTMDTO.IGSTRate', 'IGST Rate'),
               ...this.rates.map(([field, caption]) => number(`GSTMDTO.${field}`, caption)),
             ],

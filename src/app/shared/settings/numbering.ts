@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { VTLocDTO } from '../../core/records/voucher-type.ts';
-import { monthsAgo } from '../../core/this-day.ts';
+import { whenItApplies } from '../../core/this-day.ts';
 import type { Data } from '../../kit/data.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
@@ -93,7 +93,7 @@ export class VoucherSettingsComponent {
           label: 'Prefix and Suffix',
           rows: 'VTPSList',
           columns: [
-            { field: 'ApplicableFrom', kind: 'date', since: monthsAgo(10), editable: true, width: 130 },
+            { field: 'ApplicableFrom', kind: 'date', since: whenItApplies, editable: true, width: 130 },
             { field: 'Prefix', editable: true },
             { field: 'Suffix', editable: true },
           ],

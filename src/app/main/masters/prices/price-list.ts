@@ -3,7 +3,7 @@ import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { PLMasterDTO } from '../../../core/records/masters.ts';
 import type { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { monthsAgo, thisDay } from '../../../core/this-day.ts';
+import { thisDay, whenItApplies } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { bare } from '../../../kit/live.ts';
@@ -58,7 +58,7 @@ export class PriceListComponent {
           { path: 'PListTable.AliasName', required: true },
           { path: 'PListTable.PriceListDate', editor: 'date' },
           { ...select('PricelistVoucherType', ['Sale', 'Purchase']), caption: 'Voucher Type' },
-          { path: 'PListTable.ApplicableFrom', editor: 'date', since: monthsAgo(10), ...customerWise },
+          { path: 'PListTable.ApplicableFrom', editor: 'date', since: whenItApplies, ...customerWise },
           {
             path: 'PListTable.ApplicableUpTo',
             editor: 'date',

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { BCGDTO } from '../../../core/records/organisation.ts';
-import { monthsAgo } from '../../../core/this-day.ts';
+import { whenItApplies } from '../../../core/this-day.ts';
 import { flag, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -25,7 +25,7 @@ export class BarcodeGeneratorComponent {
             caption: 'Setting Name',
             warning: () => 'Series are only kept: each batch gets its code by itself.',
           },
-          { path: 'ApplicableFrom', caption: 'Appl.From', editor: 'date', since: monthsAgo(10) },
+          { path: 'ApplicableFrom', caption: 'Appl.From', editor: 'date', since: whenItApplies },
           { path: 'Prefix' },
           { path: 'Suffix' },
           number('SeedLength', 'Length'),

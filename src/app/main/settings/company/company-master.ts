@@ -3,7 +3,7 @@ import { isIndia, stateProblem, states } from '../../../core/constants/states.ts
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
 import { AppService } from '../../../core/session/app-service.ts';
-import { monthsAgo } from '../../../core/this-day.ts';
+import { whenItApplies } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
@@ -108,7 +108,7 @@ export class CompanyMasterComponent {
                 warning: ({ LCMDTO }) =>
                   gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }) || this.whyUntaxed(LCMDTO),
               }),
-              ...texts('GSTNoFrom', { caption: 'GST No From', editor: 'date', since: monthsAgo(10) }),
+              ...texts('GSTNoFrom', { caption: 'GST No From', editor: 'date', since: whenItApplies }),
               ...texts('GSTNoBefore', {
                 caption: 'GST No Until Then',
                 shown: ({ LCMDTO }) => LCMDTO.GSTNoBefore !== undefined,

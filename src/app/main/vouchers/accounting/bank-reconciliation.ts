@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, sum } from '../../../core/session/values.ts';
-import { thisDay } from '../../../core/this-day.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { dayOfWork } from '../../../core/this-day.ts';
+import type { Data } from '../../../kit/data.ts';
 import { dashedDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
@@ -69,7 +69,7 @@ export class BankReconciliationComponent {
     make: ({ app: { Company } }) => ({
       Type: 'Pending Only',
       FromDate: toDate(Company.YearFrom),
-      ToDate: isOn(Company.IsRunningYear) ? thisDay() : toDate(Company.YearTo),
+      ToDate: dayOfWork(Company),
       Entries: [],
       Balance: 0,
     }),

@@ -4,7 +4,7 @@ import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { onNewDay } from '../../../core/new-day.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { ListedCheque } from '../../../core/records/voucher.ts';
-import { monthsAgo } from '../../../core/this-day.ts';
+import { whenChequesHold } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -63,7 +63,7 @@ export class PdcToVoucherComponent {
             path: 'VouDate',
             caption: 'Date',
             editor: 'date',
-            since: monthsAgo(3),
+            since: whenChequesHold,
             placeholder: 'PDC Date',
             finds: true,
             commit: (_, __, screen) => this.show(screen),

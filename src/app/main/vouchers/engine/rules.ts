@@ -1,15 +1,13 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { discountForAll } from '../../../core/voucher-rules.ts';
-import { thisDay } from '../../../core/this-day.ts';
+import { dayOfWork } from '../../../core/this-day.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-/** The date of a new voucher: today, but in an earlier year its last day. Opening documents are there from the first. */
+/** The date of a new voucher. Opening documents are there from the first day of the year. */
 export function newDate({ company, kind }: VoucherFormEngine): Date {
-  const [first, last, today] = [toDate(company.YearFrom), toDate(company.YearTo), thisDay()];
-  if (first && kind.opening) return first;
-  return last && last < today && !isOn(company.IsRunningYear) ? last : today;
+  return (kind.opening && toDate(company.YearFrom)) || dayOfWork(company);
 }
 
 const isOneOf = (text: string, ...others: string[]) => others.includes(text);

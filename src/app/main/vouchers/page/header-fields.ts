@@ -1,5 +1,5 @@
 import { figuresIn } from '../../../core/money-text.ts';
-import { monthsAgo } from '../../../core/this-day.ts';
+import { whenChequesHold } from '../../../core/this-day.ts';
 import { BillTypes } from '../../../core/constants/vocabulary.ts';
 import { isReturn } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
@@ -79,8 +79,7 @@ export const headerFields = {
     path: 'VVDTO.TDTO.VouDate',
     caption: 'Date',
     editor: 'date',
-    // Banks take a cheque for three months.
-    since: ({ PDCMode }) => PDCMode && monthsAgo(3)(),
+    since: ({ PDCMode }) => PDCMode && whenChequesHold(),
     shown: shows('LblVouDateVisible'),
     locked: dateLocked,
     commit: (form, _day, before) => form.header.VouDateChanged(before),
