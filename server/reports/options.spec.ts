@@ -17,6 +17,14 @@ const analyses: Screen[] = ['AccountWiseNormal', 'ProductGroupWiseWithAccount'];
 
 test.each([...others, ...analyses])('%s shows something, and each of its options changes that', check);
 
+test.each<Screen>(['SmartDebtorAnalysis', 'SmartCreditorsAnalysis'])(
+  '%s groups accounts by who looks after them',
+  (name) => {
+    const { RDTO, RegDTO } = offered(name);
+    expect(seen(name, { ...RDTO, ChkProductWise: true }, RegDTO)).toMatch(/^SalesPerson 1.*\n(Arun Selvam|Meenakshi)/);
+  },
+);
+
 test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance'])(
   'exactly the check boxes that say nothing in a form of %s are closed there',
   (name) => {

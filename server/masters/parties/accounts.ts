@@ -26,6 +26,14 @@ export const moneyAccounts = (store: Store): Data[] =>
     AliasName: account.AliasName || account.AccountName,
   }));
 
+/** Who looks after each account, by name; "" where nobody does. */
+export function sellersOfAccounts(store: Store): ReadonlyMap<number, string> {
+  const users = store.names('User');
+  return new Map(
+    store.list('Account').map(({ AccountID, SalesPersonUserID }) => [AccountID, users.get(SalesPersonUserID) ?? '']),
+  );
+}
+
 /** What an account has several of: the list in its record, and the id of an entry. */
 export const entryKinds = {
   Address: { list: 'Addresses', id: 'AccountAddressID', reply: 'ExistingAddresses' },

@@ -2,6 +2,7 @@ import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
+import { sellersOfAccounts } from '../../masters/parties/accounts.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
@@ -134,10 +135,12 @@ const movedAccounts =
   (name: Screen): Report =>
   (request) => {
     const discounts = discountsOf(request);
+    const sellers = sellersOfAccounts(request.context.store);
     const DTO = { FromDate: request.DTO.FromDate, ShowTransactions: true };
     return trialBalance({ ...request, name, DTO }).map((row) => ({
       ...row,
       Discount: discounts.get(row.AccountID) ?? 0,
+      SalesPerson: sellers.get(row.AccountID),
     }));
   };
 

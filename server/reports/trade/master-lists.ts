@@ -3,6 +3,7 @@ import { dayOf, daysBetween, dayText } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { usedIDs } from '../../masters/business/references.ts';
+import { sellersOfAccounts } from '../../masters/parties/accounts.ts';
 import { balancesOn } from '../accounts/balances.ts';
 import { askedFor } from '../accounts/bill-reports.ts';
 import { billsOf } from '../accounts/open-bills.ts';
@@ -114,8 +115,7 @@ const newAccounts =
     const place = placeAsked(request);
     const groups = groupsBelow(context.store, group);
     const everybody = context.store.list('Account');
-    const users = context.store.names('User');
-    const sellers = new Map(everybody.map((account) => [account.AccountID, users.get(account.SalesPersonUserID)]));
+    const sellers = sellersOfAccounts(context.store);
     const joined = new Map(everybody.map((account) => [account.AccountID, dayOf(account.Detail?.DateOfIncorporation)]));
     const first = context.database
       .prepare(
@@ -133,7 +133,7 @@ const newAccounts =
           ...place,
           ...account,
           Alias: account.AliasName,
-          SalesPerson: sellers.get(account.AccountID) ?? '',
+          SalesPerson: sellers.get(account.AccountID),
           DateOfIncorporation: dayText(joined.get(account.AccountID)!),
         })),
     );
