@@ -134,6 +134,15 @@ test('a report that knows no company has each row once, however many are chosen'
   expect(await run('ContractAnalysis', { CompanyIDs: '1,2' })).toEqual(contracts);
 });
 
+test('days and months of two companies stay apart', async () => {
+  const sums = async (CompanyIDs: string) => {
+    const rows = await run('SalesRegister', { RegisterType: 'Monthly Payment Summary', CompanyIDs });
+    return rows.map(({ Company, Location, VouDate, Amount }) => `${Company} ${Location} ${VouDate} ${Amount}`);
+  };
+  const apart = [...(await sums('1')), ...(await sums('2'))];
+  expect((await sums('1,2')).sort()).toEqual(apart.sort());
+});
+
 test.each<[Screen, summary: string, detailed: string, field: string, summed?: string]>([
   ['ExpensesAnalysis', 'Account Summary', 'Detailed', 'Amount'],
   ['ExpensesAnalysis', 'Daily Summary', 'Detailed', 'Amount'],

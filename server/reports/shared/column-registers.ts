@@ -55,7 +55,7 @@ function byPeriod(request: Request, type: string, bills: readonly Data[]): Data[
   const period = type.startsWith('monthly') ? 7 : 10;
   // Payments come together for all series of vouchers.
   const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
-  const key = (bill: Data) => [bill.LocationID, bill.day.slice(0, period), series(bill)].join();
+  const key = (bill: Data) => [bill.CompanyID, bill.LocationID, bill.day.slice(0, period), series(bill)].join();
   const rows = [...Map.groupBy(bills, key).values()].map((own) => {
     const { Company, CompanyName, LocationID, Location, LocationName, day } = own[0];
     const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
