@@ -6,7 +6,7 @@ import { number } from '../../basics/values.ts';
 import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
-import { begunFrom, opened, used, usedUp } from '../../vouchers/form/opened-vouchers.ts';
+import { begunFrom, opened, rowsToChange, usedUp } from '../../vouchers/form/opened-vouchers.ts';
 import { leftOnAccount } from '../../vouchers/money/left-on-account.ts';
 import { billingID, itemsOf } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
@@ -68,7 +68,7 @@ export const openingOperations: Record<string, Handler> = {
   EditVoucher: ({ VouID }, context) => {
     const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
-    const rows = used(context, voucher, itemsOf(context, VouID)).map((row) => ({
+    const rows = rowsToChange(context, voucher).map((row) => ({
       ...row,
       BillingID: billingID(context),
       OldBillingID: row.BillingID,

@@ -57,7 +57,7 @@ export function enteredGoods(
   const count = countIn(context, { ...state, TDTO: { ...state.TDTO, VouID: before?.VouID }, BMDDTO });
   const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, count) : rows;
   const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
-  const isWhole = !kind.internal && isInWholeUnits(kind, head.settings, head.currency);
+  const isWhole = isInWholeUnits(kind, head.settings, head.currency);
   const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;
   return { items: withCostOfMade(kind, worth, expenses), ids };
 }

@@ -18,13 +18,14 @@ import { balanceText } from '../money/balances.ts';
 import { standing } from '../money/bills.ts';
 import { asTaken } from '../money/payments.ts';
 import { withPrices } from '../prices/price-list-of-a-voucher.ts';
-import { pricedTogether } from '../prices/price-of-all-rows.ts';
-import { type Currency, currencyIn, currencyOf } from '../record/currency.ts';
+import { priced, pricedTogether } from '../prices/price-of-all-rows.ts';
+import { type Currency, currencyIn, currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { lastWritten } from '../record/log.ts';
 import { type StoredType, typeOf } from '../record/requests.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
+import { settingsOf } from '../record/written-with.ts';
 import { atCostOfToday } from '../stock/cost-of-made-goods.ts';
 import { tellable, withoutWorth } from '../stock/goods-in-and-out.ts';
 import { withAmountOnAccount } from './accounting-lists.ts';
@@ -236,8 +237,20 @@ function goneOn(context: Context, state: ScreenState, row: BDDTO): Data | undefi
   return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
 }
 
+/**
+ * The rows of a stored voucher for whoever changes it. In a bill of whole rupees the first ones have taken what was missing to these.
+ * They give it back, so that it is reckoned anew from what each row comes to.
+ */
+export function rowsToChange(context: Context, voucher: StoredVoucher): Data[] {
+  const { VouID, VoucherTypeID, AccountID, kind, records } = voucher;
+  const items = itemsOf(context, VouID);
+  const state = { ...records, TDTO: { ...records.TDTO, VouID }, VT: { VoucherTypeID }, AMDto: { AccountID } };
+  const isWhole = isInWholeUnits(kind, settingsOf(context, state), currencyOf(context.store, records.TDTO));
+  return used(context, voucher, isWhole ? priced(context, state, items) : items);
+}
+
 /** Rows as they are stored, with a mark on those that other vouchers took over. What was made tells what it costs by now. */
-export function used(context: Context, { VouID, kind }: StoredVoucher, rows: BDDTO[]): Data[] {
+function used(context: Context, { VouID, kind }: StoredVoucher, rows: BDDTO[]): Data[] {
   const costs = seesCosts(context);
   return atCostOfToday(context.database, VouID, kind, rows).map(
     ({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({

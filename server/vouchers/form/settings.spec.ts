@@ -157,15 +157,17 @@ test('columns of a voucher follow the settings of its series', async () => {
 });
 
 test('taxable value and tax come to whole rupees', async () => {
-  const fan = store.list('Product').find(({ ProductName }) => ProductName.includes('Wall Fan'))!.ProductID;
   series({ RoundedTaxableAmountAndTax: true });
-  const { Message, Transaction } = await sell({ products: [fan, switchID] });
+  const { Message, Transaction, row } = await sell({ products: [lamp, switchID] });
   expect(Message).toBe('');
   const sums = "sum(TaxableAmount) AS taxable, sum(data ->> '$.Tax1Amount' + data ->> '$.Tax2Amount') AS tax";
   const { taxable, tax } = book.database
     .prepare(`SELECT ${sums} FROM items WHERE VouID = ?`)
     .get(Transaction.VouID) as Data;
   expect([taxable % 1, Math.abs(Math.round(tax) - tax) < 0.001]).toEqual([0, true]);
+  // Whoever changes the bill goes on with what each row came to by itself.
+  const { BDList } = await ask('EditVoucher', { VouID: Transaction.VouID });
+  expect(BDList[0]).toMatchObject({ Tax1Amount: row.Tax1Amount, NetAmount: row.NetAmount });
   series({ RoundedTaxableAmountAndTax: false });
 });
 

@@ -55,9 +55,13 @@ export function currencyIn(context: Context, state: ScreenState): Currency {
 }
 
 /** Whether the taxable value and the tax of a bill come to whole rupees. Nobody gives away cents of another currency. */
-export const isInWholeUnits = ({ type }: VoucherKind, { series }: Settings, { ForexRate }: Currency): boolean =>
+export const isInWholeUnits = (
+  { type, internal }: VoucherKind,
+  { series }: Settings,
+  { ForexRate }: Currency,
+): boolean =>
   // What is bought follows the supplier.
-  ForexRate === 1 && type !== 'Purchase' && isOn(series.RoundedTaxableAmountAndTax);
+  ForexRate === 1 && type !== 'Purchase' && !internal && isOn(series.RoundedTaxableAmountAndTax);
 
 /** The currency that a request names for a voucher. */
 export function currencyAsked(context: Context, state: ScreenState): Currency {

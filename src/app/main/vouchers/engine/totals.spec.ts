@@ -65,6 +65,9 @@ test('whole rupees of value and tax leave nothing to round off', () => {
   form.totals.BillingSummary();
   const { TDTO, BMDTO } = form.VVDTO;
   expect([form.TaxableAmount, form.TotalTax, TDTO.Amount, BMDTO.Round]).toEqual([101, 18, 119, 0]);
+  form.BDList.push(row(50.3, { IGSTAmount: 9.05 }));
+  form.totals.BillingSummary();
+  expect([form.TaxableAmount, form.TotalTax, TDTO.Amount, BMDTO.Round]).toEqual([152, 27, 179, 0]);
 });
 
 test('every addition is rounded; expenses count; rows without an amount do not', () => {

@@ -69,20 +69,13 @@ export class VoucherTotals {
     this.followAmount();
   }
 
-  /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
+  /** Some voucher types want the taxable amount and the tax in whole numbers. At the save, the first rows take the difference. */
   private toWholeRupees(): void {
     const { form } = this;
     const whole = isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax) && this.worth === 1;
     if (form.VoucherType === 'Purchase' || !whole) return;
-    const taxable = toWhole(form.TaxableAmount);
-    const tax = toWhole(form.TotalTax);
-    const [first] = form.BDList;
-    if (first) {
-      for (const field of ['BasicAmount', 'ExcisableAmount', 'TaxableAmount', 'NetAmount']) add(first, field, taxable);
-      for (const field of ['TaxAmount', 'NetAmount']) add(first, field, tax);
-    }
-    form.TaxableAmount = RoundValue(form.TaxableAmount + taxable, 2);
-    form.TotalTax = RoundValue(form.TotalTax + tax, 2);
+    form.TaxableAmount = roundAlike(form.TaxableAmount, 0);
+    form.TotalTax = roundAlike(form.TotalTax, 0);
   }
 
   private FinalRoundOff(): void {
@@ -215,8 +208,3 @@ export class VoucherTotals {
     VVDTO.TDTO.Amount = amountOf(VVDTO.TDTO, BDList, VVDTO.BMDTO);
   }
 }
-
-/** What is missing to the nearest whole number. */
-const toWhole = (value: number) => RoundValue(roundAlike(value, 0) - value, 2);
-
-const add = (row: Data, field: string, amount: number) => (row[field] = RoundValue(ZeroIfNull(row[field]) + amount, 2));
