@@ -10,7 +10,7 @@ import { forget, refuseLockout } from '../masters/business/keeping.ts';
 import { rename } from '../masters/business/references.ts';
 import { demand } from '../masters/business/rights.ts';
 import { withPricesOf } from '../masters/goods/batch-prices.ts';
-import { batchesOf, weighAnew } from '../masters/goods/batches.ts';
+import { batchesOf, expiryOf, weighAnew } from '../masters/goods/batches.ts';
 import { bomOf, isMadeOf } from '../masters/goods/bill-of-materials.ts';
 import { keepsBatches, unitsOf } from '../masters/goods/products.ts';
 import { contractOf } from '../masters/parties/contracts.ts';
@@ -37,7 +37,18 @@ export function refuseOtherPlace(kind: string, from: unknown, to: unknown): void
 
 type Reason = string | false | undefined;
 
-function unlikeProducts({ store, database }: Context, from: Data, to: Data): Reason {
+/** The batches of two products that are called alike, and so become one. */
+function namesakesOf({ store }: Context, from: Data, to: Data): [own: Data, other: Data][] {
+  const name = (batch: Data) => String(batch.BatchName).toLowerCase();
+  const others = new Map(batchesOf(store, to.ProductID).map((batch) => [name(batch), batch]));
+  return batchesOf(store, from.ProductID).flatMap((batch): [Data, Data][] => {
+    const same = others.get(name(batch));
+    return same ? [[batch, same]] : [];
+  });
+}
+
+function unlikeProducts(context: Context, from: Data, to: Data): Reason {
+  const { store, database } = context;
   const [one, other] = [from, to].map((product) => keepsBatches(store, product));
   if (one !== other) return 'Only one of them is kept in batches.';
   if (isOn(from.NoInventory) !== isOn(to.NoInventory)) return 'Only one of them lies in stock.';
@@ -47,6 +58,10 @@ function unlikeProducts({ store, database }: Context, from: Data, to: Data): Rea
   );
   if (unit !== otherUnit)
     return `"${from.ProductName}" is counted in "${unit}", "${to.ProductName}" in "${otherUnit}".`;
+  // Goods would else be sold after their last day.
+  const dated = namesakesOf(context, from, to).find((both) => new Set(both.map(expiryOf)).size > 1);
+  if (dated)
+    return `Both have a batch "${dated[0].BatchName}", but with other expiry dates. Give one of them another name first.`;
   return isMadeOf(database, from.ProductID, to.ProductID) && 'One of them is made of the other.';
 }
 
@@ -89,13 +104,9 @@ const parts: Record<string, (context: Context, from: Data, to: Data) => [kind: s
     const [own, other] = [from, to].map(({ AccountID }) => contractOf(store, AccountID));
     return own && other ? [['Contract', own, other]] : [];
   },
-  Product: ({ store, database }, from, to) => {
-    const [bill, other] = [from, to].map(({ ProductID }) => bomOf(database, ProductID));
-    const batches = batchesOf(store, from.ProductID).flatMap((batch): [string, Data, Data][] => {
-      const name = (other: Data) => String(other.BatchName).toLowerCase();
-      const same = batchesOf(store, to.ProductID).find((other) => name(other) === name(batch));
-      return same ? [['Batch', batch, same]] : [];
-    });
+  Product: (context, from, to) => {
+    const [bill, other] = [from, to].map(({ ProductID }) => bomOf(context.database, ProductID));
+    const batches = namesakesOf(context, from, to).map((both): [string, Data, Data] => ['Batch', ...both]);
     return bill && other ? [...batches, ['BOM', bill, other]] : batches;
   },
 };

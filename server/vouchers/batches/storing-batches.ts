@@ -1,13 +1,16 @@
 import { directionOf, isRemaking } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { batchFields } from '../../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { dayText } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, type Place, Refusal } from '../../basics/context.ts';
+import { askFirst, type Context, type Place, Refusal } from '../../basics/context.ts';
+import { dayOf } from '../../basics/time.ts';
+import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { batchAt, batchSaidAt, followsOther, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchSaidAt, followsOther, ofBatch, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
 import { saidOfBatches, saysOther, withTyped } from '../../masters/goods/batches-by-hand.ts';
-import { weighAnew } from '../../masters/goods/batches.ts';
+import { expiryOf, weighAnew } from '../../masters/goods/batches.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { chargesOfPiece, gramsInOne } from '../../masters/goods/weighed-pieces.ts';
@@ -61,11 +64,14 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const isBought = kind.trade === 'buys' && direction === -1;
     const inUnit = isBought ? inUnitOfRow(context, row, typed, VouDate) : typed;
     const batch = isBought ? atRateOfRow(context, voucher, row, inUnit, batches) : inUnit;
-    const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
+    const stored = meant(store, batch);
     // Goods without a batch are no record.
     if (!stored) return number(batch.BatchID) ? batch : newBatch(context, voucher, row, batch);
     const { BatchID } = stored;
-    if (isBought) correct(context, voucher, row, stored, batch, earlier.get(keyOf({ ...batch, BatchID })));
+    if (isBought) {
+      const said = correct(context, voucher, row, stored, batch, earlier.get(keyOf({ ...batch, BatchID })));
+      if ('Expiry' in said) askAboutExpiry(context, voucher, row, stored, said.Expiry, batches);
+    }
     // Whoever sells says which goods and how many. What these are, their batch knows.
     if (kind.trade === 'sells')
       return {
@@ -82,6 +88,39 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
   const stays = new Set([...entered, ...billed].map(({ BatchID }) => BatchID));
   if (before) takeBackSaid(context, before, ({ BatchID }) => !stays.has(BatchID));
   return entered;
+}
+
+/** The stored batch of which a row of the dialog tells. */
+const meant = (store: Store, batch: Data): Data | undefined =>
+  number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
+
+/**
+ * Two makers can number their batches alike. Where some of a batch lies here, or stands in another row, with one expiry date, and a
+ * purchase now says another one, only the person knows whether he corrects the date or has other goods in his hands: under one name
+ * the older ones would be sold after their last day.
+ */
+function askAboutExpiry(
+  context: Context,
+  { before }: Entered,
+  { ProductName }: Data,
+  stored: Data,
+  said: unknown,
+  batches: readonly Data[],
+): void {
+  const { database, store } = context;
+  const [known, day] = [expiryOf(stored), dayOf(said)];
+  if (!known || known === day) return;
+  const { BatchID, BatchName, ProductID } = stored;
+  const others = database
+    .prepare(`SELECT sum(QtyIn - QtyOut) AS pieces FROM movements WHERE ${ofBatch} AND VouID <> ?`)
+    .get(number(ProductID), number(BatchID), before?.VouID ?? 0)!;
+  const isOther = (batch: Data) => dayOf(batch.Expiry) === known && meant(store, batch)?.BatchID === BatchID;
+  if (!(number(others.pieces) > 0 || batches.some(isOther))) return;
+  const until = day ? `until ${dayText(day)}` : 'for ever';
+  askFirst(
+    context,
+    `Batch "${BatchName}" of "${ProductName}" expires on ${dayText(known)}. All that lies here of it would be sold ${until}. If these are other goods, give their batch a name of its own, such as "${BatchName}-2".`,
+  );
 }
 
 /** Stores a batch that nobody has entered before. */
@@ -105,8 +144,10 @@ function weightUntold({ store }: Context, { ProductID }: Data, batch: Data): Dat
   return weight ? { GrossWeight: roundTo(weight, 4), NetWeight: roundTo(weight, 4) } : {};
 }
 
-/** Stores what a purchase says of a known batch. `last` is what it said of it before it was changed. */
-function correct(context: Context, voucher: Entered, row: Data, stored: Data, batch: Data, last?: Data): void {
+/**
+ * Stores what a purchase says of a known batch, and answers what of it is new. `last` is what it said of it before it was changed.
+ */
+function correct(context: Context, voucher: Entered, row: Data, stored: Data, batch: Data, last?: Data): Data {
   const { database, store } = context;
   const { VouDate, worth, before, place } = voucher;
   const shown = batchAt(place, stored);
@@ -123,10 +164,11 @@ function correct(context: Context, voucher: Entered, row: Data, stored: Data, ba
   // Whoever buys what another place has brought first sells it from now on at the prices that he has seen, whatever is typed there.
   const seen = followsOther(database, place, stored) ? only(pricesOfPlaces.join(' '), shown) : {};
   const told = { ...seen, ...changed };
-  if (!Object.keys(told).length) return;
+  if (!Object.keys(told).length) return changed;
   // An older purchase that is corrected now says something newer than what was typed since.
   const known = before ? withTyped(database, place, stored, changed, before.VouID) : stored;
   weighAnew(database, store.put('Batch', batchSaidAt(context, place, known, told)));
+  return changed;
 }
 
 /** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */
