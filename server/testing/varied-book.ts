@@ -249,7 +249,7 @@ export function vary(book: Book): void {
     const batch = {
       BatchName: `B ${n}`,
       ProductID,
-      ExpiryDate: '2030-01-31',
+      Expiry: '2030-01-31',
       BatchCategoryID: entry('BatchCategory'),
       Matrix1: entry('Matrix1'),
       Locked: !(n % 2),

@@ -68,7 +68,7 @@ function purchaseOf({ database, store }: Context, { ProductID, BatchID }: Data):
 }
 
 /** The last day on which a batch may be sold; "" if it does not expire. */
-export const expiryOf = ({ Expiry, ExpiryDate }: Data): string => dayOf(Expiry ?? ExpiryDate);
+export const expiryOf = ({ Expiry }: Data): string => dayOf(Expiry);
 
 /** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
 export function toldBatch(context: Context, stored: Data): Data {
@@ -77,14 +77,8 @@ export function toldBatch(context: Context, stored: Data): Data {
     prices.filter((field) => batch[field]).map((field) => [field, readable(batch[field])]),
   );
   const hidden = seesCosts(context) ? {} : Object.fromEntries(costs.map((field) => [field, 0]));
-  const { MarkUp, GrossWeight: Weight, ExpiryDate, ...record } = { ...batch, ...shown, ...hidden } as Data;
-  return {
-    ...record,
-    Markup: MarkUp,
-    Weight,
-    Expiry: batch.Expiry ?? ExpiryDate,
-    ...purchaseOf(context, batch),
-  };
+  const { MarkUp, GrossWeight: Weight, ...record } = { ...batch, ...shown, ...hidden } as Data;
+  return { ...record, Markup: MarkUp, Weight, ...purchaseOf(context, batch) };
 }
 
 /** Stores a batch. Two products may have batches of one name, one product may not. */
@@ -102,7 +96,6 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
   if (same) throw new Refusal(`"${product.ProductName}" has a batch "${same.BatchName}" already.`);
   const batch: Data = { ...sent, MarkUp: number(Markup), GrossWeight, ProductID, BatchName };
   for (const field of ['MfgDate', 'Expiry']) if (batch[field]) batch[field] = dayOf(batch[field]);
-  if (batch.Expiry) batch.ExpiryDate = batch.Expiry;
   for (const field of ofPurchase) delete batch[field];
   // Labels may have been printed while somebody had the batch open.
   batch.PrintCount = number(before?.PrintCount);

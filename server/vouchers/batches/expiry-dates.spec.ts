@@ -92,3 +92,20 @@ test('a mistyped date is corrected unasked in the purchase that brought all of t
   expect(await ask('SaveVoucher', { ...opened, BatchInwardJSON })).toMatchObject({ Message: '' });
   expect(expiries(ProductID)).toEqual([['001', late]]);
 });
+
+test('a date that is emptied in the screen of the batch is gone', async () => {
+  const ProductID = medicine();
+  expect((await ask('SaveVoucher', await bringing(ProductID, [[10, soon]]))).Message).toBe('');
+  const { BatchID } = store.batchesOf(ProductID)[0];
+  const shown = async () => (await ask('FillBatchMaster', { BatchID })).BatchTable;
+  const change = async (Expiry: string | null) =>
+    expect(await ask('SaveBatchMaster', { BatchDTO: { ...(await shown()), Expiry } })).toBe('');
+  await change(late);
+  await change(null);
+  expect((await shown()).Expiry || '').toBe('');
+  const { VVDTO, BDList } = await type('GST Invoice', 104, { goods: [[ProductID, 1]] });
+  const { BatchCombo } = await ask('LoadInitialBatchValues', {
+    ...{ VVDTO, BVDTO: {}, BatchInwardJSON: '[]', BDJSON: BDList },
+  });
+  expect(BatchCombo[0].Expiry || '').toBe('');
+});
