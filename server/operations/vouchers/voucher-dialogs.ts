@@ -18,6 +18,7 @@ import { withTakenOff } from '../../vouchers/earlier/foot-discounts.ts';
 import { besideRows, withFreeBelow } from '../../vouchers/earlier/free-beside.ts';
 import { withOpenCharges } from '../../vouchers/earlier/open-charges.ts';
 import { foreignRows, openLine } from '../../vouchers/earlier/open-lines.ts';
+import { leftBeside } from '../../vouchers/earlier/sold-lines.ts';
 import { withSourceTerms } from '../../vouchers/earlier/terms-taken-over.ts';
 import { areBack, withChosenBack } from '../../vouchers/form/goods-back.ts';
 import { olderRows } from '../../vouchers/form/older-goods.ts';
@@ -43,7 +44,7 @@ import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { countOf, sum } from '../../vouchers/record/sums-of-rows.ts';
+import { sum } from '../../vouchers/record/sums-of-rows.ts';
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { hasMoved } from '../../vouchers/stock/where-goods-lie.ts';
@@ -321,7 +322,7 @@ function linesChosen(context: Context, state: Data, rows: readonly BDDTO[], aske
     if (!follows(kind, line.kind) || isForeign) throw new Refusal('This line is not open for this voucher.');
     refuseParts(context, row, [ImportQty], row);
     const here = rows.filter((other) => other.RefBillingID === BillingID);
-    if (roundTo(ImportQty + countOf(row, here), 4) > Pending)
+    if (ImportQty > leftBeside(Pending, row, here))
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
     const batches = piecesTyped(context, row, own, voucher);
     // Goods that have moved before cannot be divided anew: where only some of them are billed, each batch gets a row of its own.

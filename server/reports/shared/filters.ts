@@ -3,6 +3,7 @@ import type { Context } from '../../basics/context.ts';
 import { dayOf, firstDayOf } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { detailsShown, expires, keepsBatches } from '../../masters/goods/products.ts';
+import { leftOfLine } from '../../vouchers/earlier/open-lines.ts';
 import { howPaid } from '../../vouchers/money/how-paid.ts';
 import { soldBy } from '../../vouchers/record/commission-and-interest.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
@@ -134,9 +135,7 @@ const textsOfVouchers: Record<string, string> = {
 };
 
 /** Something is still to come of a row of the voucher. */
-const undelivered = `EXISTS (SELECT 1 FROM items ordered WHERE ordered.VouID = vouchers.VouID AND ordered.Qty > 0.0001 + (
-  SELECT coalesce(sum(taken.Qty), 0) FROM items taken JOIN vouchers taker ON taker.VouID = taken.VouID
-  WHERE taken.RefBillingID = ordered.BillingID AND NOT taker.IsCancelled))`;
+const undelivered = `EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND ${leftOfLine('0')} > 0)`;
 
 /** A row of the voucher was taken over from a delivery note. */
 const delivered = `EXISTS (SELECT 1 FROM items billed JOIN items sent ON sent.BillingID = billed.RefBillingID

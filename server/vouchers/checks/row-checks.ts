@@ -135,12 +135,15 @@ function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context
     const { BillingID, ProductID, ProductName } = old;
     const taken = takenOf(context, BillingID!);
     const row = rows.get(BillingID);
+    // In the unit that the row had: an order of boxes may become one of pieces.
+    const part = row ? piecesFor(row, old) : 0;
+    const left = (quantity: number) => roundTo(Math.abs(quantity) * part, 4);
     // More may be delivered than was ordered. Nobody has to order that afterwards.
     const wanted = Math.min(taken, Math.abs(countOf(old)));
-    if (taken && (!row || row.ProductID !== ProductID || Math.abs(countOf(old, [row])) < wanted))
+    if (taken && (!row || row.ProductID !== ProductID || left(countOf(old, [row])) < wanted))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
     const free = takenFreeOf(context, BillingID);
-    if (Math.abs(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
+    if (left(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
       throw new Refusal(`${free} free pieces of "${ProductName}" are already imported in other voucher.`);
     if (!row || !taken || !isPartlyBack(context, BillingID)) continue;
     // The other one would owe all of it, while the credit for what came back stays with the first.
@@ -157,7 +160,7 @@ function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context
 
 /** Whether one of a row costs more or less than before. Its amounts are rounded, and so is what they say of one. */
 function costsAnother(row: BDDTO, old: BDDTO): boolean {
-  const [quantity, before] = [number(row.Qty), number(old.Qty)];
+  const [quantity, before] = [number(row.Qty) * piecesFor(row, old), number(old.Qty)];
   const change = number(row.TaxableAmount) / (quantity || 1) - number(old.TaxableAmount) / (before || 1);
   return Math.abs(change) * Math.min(quantity, before) > 0.02;
 }
@@ -182,16 +185,17 @@ function refuseTaken(
     );
   // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
   const isBound = line.kind.unbilled || isReturn(kind) || comesBack;
-  const inLine = (countIn: (part: BDDTO) => number) =>
+  const inLine = (countIn: (part: BDDTO) => number, rows = own) =>
     Math.abs(
       roundTo(
-        own.reduce((all, part) => all + countIn(part) * (isBound ? piecesFor(part, row) : 1), 0),
+        rows.reduce((all, part) => all + countIn(part) * piecesFor(part, row), 0),
         4,
       ),
     );
-  const quantity = inLine((part) => countOf(row, [part]));
+  const count = (part: BDDTO) => countOf(row, [part]);
+  const quantity = inLine(count);
   // Nobody means to bill again, or to take back, what somebody else has a moment ago.
-  if (Pending <= 0 && quantity > Math.abs(countOf(row, had)))
+  if (Pending <= 0 && quantity > inLine(count, had))
     throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
   // Told in the unit in which they go back.
   const open = roundTo(Pending / piecesFor(own[0], row), own[0].UnitID === row.UnitID ? 4 : 2);

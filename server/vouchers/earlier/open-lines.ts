@@ -29,12 +29,11 @@ const counted = (table: string): string =>
   `(${table}.Qty + CASE WHEN items.Qty THEN 0 ELSE coalesce(${table}.data ->> '$.Free', 0) END)`;
 
 /**
- * How much the rows `taken` of the vouchers `taker` have of the lines `items`, in the unit of these: what was sold by the box may go
- * back piece by piece.
+ * How much the rows `taken` have of the lines `items`, in the unit of these: what was sold by the box may go back piece by piece, and
+ * an order of boxes may have become one of pieces since some of it was billed.
  */
 const takenIn = (field: string): string => `
-  sum(abs(${field}) * CASE WHEN (taken.Qty < 0 OR taker.VoucherType IN (${returns}))
-      AND taken.data ->> '$.UnitID' <> items.data ->> '$.UnitID'
+  sum(abs(${field}) * CASE WHEN taken.data ->> '$.UnitID' <> items.data ->> '$.UnitID'
     THEN 1.0 * ${holds('taken')} / ${piecesInUnit} ELSE 1 END)`;
 
 /** The rows that take from a line. */
@@ -48,16 +47,19 @@ export const piecesFor = (row: BDDTO, other: BDDTO): number =>
 
 /**
  * What is left of a line after all vouchers that took from it; `except` is the voucher in hand. At the counter goods come back in
- * rows below zero, which take as much. A line with nothing but free pieces is open like any other. Whoever looks for goods or a party
- * says from which table on.
+ * rows below zero, which take as much. A line with nothing but free pieces is open like any other.
  */
+export const leftOfLine = (except: string): string => `
+  round(${counted('items')} - coalesce((
+    SELECT ${takenIn(counted('taken'))} FROM items taken JOIN vouchers taker USING (VouID)
+    WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> ${except}), 0), 4)`;
+
+/** The lines of earlier documents with what is left of them. Whoever looks for goods or a party says from which table on. */
 export const openLinesIn = (tables: string): string => `
   SELECT items.BillingID, items.VouID, items.ProductID, items.data, vouchers.LocationID, vouchers.VoucherType,
     vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation,
     ${soldBy} AS SoldByUserID,
-    round(${counted('items')} - coalesce((
-      SELECT ${takenIn(counted('taken'))} FROM items taken JOIN vouchers taker USING (VouID)
-      WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
+    ${leftOfLine(':except')} AS Pending
   FROM ${tables}
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
 
@@ -197,16 +199,16 @@ export function unbilledWorth(context: Context, party: number, rows: readonly Da
   const { database, place } = context;
   const lines = database
     .prepare(
-      `SELECT BillingID, Qty, Pending, NetAmount FROM (
-         SELECT own.*, items.Qty, items.data ->> '$.NetAmount' AS NetAmount
-         FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType = 'Sale Challan'
-           AND vouchers.VouID <> :except) AS own JOIN items USING (BillingID))
-       WHERE Pending > 0 AND Qty > 0`,
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType = 'Sale Challan'
+         AND vouchers.VouID <> :except AND items.Qty > 0)
+       WHERE Pending > 0`,
     )
-    .all({ except, company: place.CompanyID, party }) as Data[];
-  return lines.reduce((worth, { BillingID, Qty, Pending, NetAmount }) => {
-    const billed = rows.filter((row) => row.RefBillingID === BillingID).reduce((sum, row) => sum + row.Qty, 0);
-    return roundTo(worth + (NetAmount * Math.max(0, Pending - billed)) / Qty, 2);
+    .all({ except, company: place.CompanyID, party }) as unknown as OpenRow[];
+  return lines.reduce((worth, { BillingID, Pending, data }) => {
+    const line = typedRowIn(data);
+    const here = rows.filter((row) => row.RefBillingID === BillingID);
+    const billed = here.reduce((sum, row) => sum + row.Qty * piecesFor(row, line), 0);
+    return roundTo(worth + (number(line.NetAmount) * Math.max(0, Pending - billed)) / number(line.Qty), 2);
   }, 0);
 }
 
