@@ -82,6 +82,7 @@ import { plainTexts } from './plain-texts.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
+import { purchaseLists } from './purchase-lists.ts';
 import { quantityPlaces } from './quantity-places.ts';
 import type { Records } from './records.ts';
 import { refundsInLog } from './refunds-in-log.ts';
@@ -204,4 +205,5 @@ export const steps = {
   openingsOfProfit,
   lateGold,
   noCauses,
+  purchaseLists,
 } satisfies Record<string, Step>;

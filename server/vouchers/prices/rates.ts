@@ -11,11 +11,11 @@ import { setup } from '../../masters/business/settings.ts';
 import { batchAt } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
-import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
+import { batchInUnit, pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
 import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { buysOn, holdsTax, kindIn, seriesOf } from '../record/series.ts';
+import { buysOn, counterHoldsTax, holdsTax, kindIn, seriesOf } from '../record/series.ts';
 import { taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { listedFor, rowFor } from './price-list-of-a-voucher.ts';
@@ -100,25 +100,33 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   if (!listed) return { ...inPiece(fromBooks(store, usual, currency)), ...from };
 
   const { list, row: terms } = listed;
+  const { Method, ApplicableOn } = terms;
   const tax = taxInMRP(state, productsAt(context, dateOf(state))(product));
-  const bases: Record<string, () => number> = {
-    'SALES RATE': () => usual,
-    MRP: () => (own.MRP || unit.MRP) / tax,
-    'COST RATE': () => unit.CostRate,
-    'PURCHASE RATE': () => unit.PurchaseRate,
+  // What a piece by the gram has cost holds its making, which is charged for once more.
+  const paidFor = batch && !isByWeight(store, batch) ? batchInUnit(unit, batch) : {};
+  const bases: Record<string, number> = {
+    'SALES RATE': buys ? unit.SalesRate : usual,
+    MRP: own.MRP || unit.MRP,
+    'COST RATE': number(paidFor.CostRate) || unit.CostRate,
+    'PURCHASE RATE': number(paidFor.PurchaseRate) || unit.PurchaseRate,
   };
-  const share = terms.Method === 'DISCOUNT %' ? 1 - terms.Rate / 100 : 1 + terms.Rate / 100;
+  // An MRP holds the tax, and so may the price at which goods are sold here, from which a supplier can reckon his own.
+  const isTaxed = ApplicableOn === 'MRP' || (buys && ApplicableOn === 'SALES RATE' && counterHoldsTax(context));
+  const base = Method === 'RATE' ? 0 : bases[ApplicableOn] / (isTaxed ? tax : 1);
+  const share = Method === 'DISCOUNT %' ? 1 - terms.Rate / 100 : 1 + terms.Rate / 100;
   // Prices of a list are in its currency, the others in that of the company.
   const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list.CurrencyID)?.DefaultRate });
-  const base = terms.Method === 'RATE' ? 0 : bases[terms.ApplicableOn]();
   // Goods that lack the rate from which the list reckons cost what they usually do.
   const reckoned = fromBooks(store, base ? base * share : usual, ofList);
   // A box that is cheaper than its pieces is so on a list, too.
-  const price = terms.Method === 'RATE' ? terms.Rate * unit.ChargedFor[buys ? 'PurchaseRate' : 'SalesRate'] : reckoned;
+  const price = Method === 'RATE' ? terms.Rate * unit.ChargedFor[buys ? 'PurchaseRate' : 'SalesRate'] : reckoned;
   const Rate = exchanged(roundTo(price, isOn(list.IsRounded) ? 0 : 2), ofList, currency);
   // The list says what a gram costs. An MRP is the price of all.
-  const isWhole = terms.Method !== 'RATE' && terms.ApplicableOn === 'MRP' && !!base;
-  return isWhole ? { Rate, MetalRate: 0, ...from, TaxInMRP: tax } : { ...inPiece(Rate), ...from };
+  return {
+    ...(base && ApplicableOn === 'MRP' ? { Rate, MetalRate: 0 } : inPiece(Rate)),
+    ...from,
+    TaxInMRP: base && isTaxed ? tax : 0,
+  };
 }
 
 /** Whether a new row costs what the business says, and not what somebody typed or what was agreed in an earlier document. */

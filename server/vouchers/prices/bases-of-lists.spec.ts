@@ -1,0 +1,67 @@
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
+import { withRatesAt } from '../../masters/goods/products.ts';
+import { startClerk } from '../../testing/clerk.ts';
+
+const { ask, database, store, stop, type } = await startClerk();
+afterAll(stop);
+const [customer, vendor] = [103, 201];
+const { ProductID: _, ...known } = store.get('Product', 1)!;
+const named = (name: string) => ({ ProductName: name, AliasName: name, Barcode: '' });
+
+/** Bought at 48 and sold at 72, which is 90 with the tax of 18 % at most. */
+const rates = { PurchaseRate: 48, CostRate: 50, SalesRate: 72, MRP: 90 };
+const lamp = store.put('Product', withRatesAt(store, { ...known, ...named('Lamp') }, 1, rates)).ProductID;
+
+beforeEach(() => database.exec("DELETE FROM price_rows; DELETE FROM records WHERE kind = 'PriceList'"));
+
+/** Gives a party a list with one row. */
+async function give(party: number, ProductID: number, row: Data): Promise<void> {
+  const PricelistVoucherType = party === vendor ? 'Purchase' : 'Sale';
+  const PLMasterDTO = { PricelistName: 'Agreed', AliasName: 'A', PricelistVoucherType };
+  const sent = { PLMasterDTO, ListOfPLDetailsDTO: [{ ProductID, ...row }], ListOfDeletedIDs: [] };
+  expect(await ask('SavePriceList', sent)).toBe('');
+  const { PricelistID } = store.find('PriceList', 'Agreed')!;
+  store.put('Account', { ...store.get('Account', party), PricelistID });
+}
+
+const less = (Rate1: number, ApplicableOn: string) => ({ Method: 'DISCOUNT %', ApplicableOn, Rate1 });
+
+test.each([
+  ['SALES RATE', 54, 45.76],
+  ['PURCHASE RATE', 36, 36],
+  ['COST RATE', 37.5, 37.5],
+  ['MRP', 57.2, 57.2],
+])('a supplier who gives a quarter off reckons from the %s', async (base, rate, whereSalesAreTaxed) => {
+  await give(vendor, lamp, less(25, base));
+  const cost = async () => (await type('Purchase', vendor, { goods: [[lamp, 1]] })).BDList[0].Rate;
+  expect(await cost()).toBe(rate);
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, SalesPrices: SalesPrices.WithTax } });
+  expect(await cost()).toBe(whereSalesAreTaxed);
+});
+
+test('what is added to the cost is added to that of each batch', async () => {
+  const phone = { ...known, ...named('Phone'), ProductType: 'MANUAL TRACKING' };
+  const own = { PurchaseRate: 0, CostRate: 9000, SalesRate: 13_900, MRP: 0 };
+  const { ProductID } = store.put('Product', withRatesAt(store, phone, 1, own));
+  const batches: Data[] = [];
+  for (const [BatchName, Rate] of [
+    ['Small', 10_800],
+    ['Large', 15_000],
+  ] as const) {
+    const bought = await type('Purchase', vendor, { goods: [[ProductID, 1, { Rate, IsRateTyped: true }]] });
+    const [{ BillingID, UnitID }] = bought.BDList;
+    const batch = { BillingID, ProductID, UnitID, BatchName, QueryWarehouseID: 1, Qty: 1 };
+    const BatchInwardJSON = [{ ...batch, PurchaseRate: Rate, CostRate: Rate }];
+    expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON })).Message).toBe('');
+    batches.push({ ...batch, BatchID: store.find('Batch', BatchName)!.BatchID });
+  }
+  await give(customer, ProductID, { Method: 'MARKUP %', ApplicableOn: 'COST RATE', Rate1: 10 });
+  const { VVDTO, BDList } = await type('GST Invoice', customer, { goods: [[ProductID, 0]] });
+  const BatchInwardJSON = batches.map((batch) => ({ ...batch, BillingID: BDList[0].BillingID }));
+  const { BDDTO, BDCombo } = await ask('BatchAfterUpdateBehaviourWise', { VVDTO, BDJSON: BDList, BatchInwardJSON });
+  expect([BDDTO, ...BDCombo].map(({ Rate }) => Rate)).toEqual([11_880, 16_500]);
+});
