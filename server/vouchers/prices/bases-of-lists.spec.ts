@@ -13,13 +13,18 @@ const named = (name: string) => ({ ProductName: name, AliasName: name, Barcode: 
 /** Bought at 48 and sold at 72, which is 90 with the tax of 18 % at most. */
 const rates = { PurchaseRate: 48, CostRate: 50, SalesRate: 72, MRP: 90 };
 const lamp = store.put('Product', withRatesAt(store, { ...known, ...named('Lamp') }, 1, rates)).ProductID;
+const dollar = store.put('Currency', { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 80 }).CurrencyID;
+for (const series of ['GST Invoice', 'Purchase']) {
+  const { VoucherTypeID } = store.find('VoucherType', series)!;
+  store.put('VoucherSettings', { VoucherTypeID, EnableMultipleCurrency: true });
+}
 
 beforeEach(() => database.exec("DELETE FROM price_rows; DELETE FROM records WHERE kind = 'PriceList'"));
 
 /** Gives a party a list with one row. */
-async function give(party: number, ProductID: number, row: Data): Promise<void> {
+async function give(party: number, ProductID: number, row: Data, list: Data = {}): Promise<void> {
   const PricelistVoucherType = party === vendor ? 'Purchase' : 'Sale';
-  const PLMasterDTO = { PricelistName: 'Agreed', AliasName: 'A', PricelistVoucherType };
+  const PLMasterDTO = { PricelistName: 'Agreed', AliasName: 'A', PricelistVoucherType, ...list };
   const sent = { PLMasterDTO, ListOfPLDetailsDTO: [{ ProductID, ...row }], ListOfDeletedIDs: [] };
   expect(await ask('SavePriceList', sent)).toBe('');
   const { PricelistID } = store.find('PriceList', 'Agreed')!;
@@ -27,6 +32,7 @@ async function give(party: number, ProductID: number, row: Data): Promise<void> 
 }
 
 const less = (Rate1: number, ApplicableOn: string) => ({ Method: 'DISCOUNT %', ApplicableOn, Rate1 });
+const price = (Rate1: number) => ({ Method: 'RATE', ApplicableOn: 'SALES RATE', Rate1 });
 
 test.each([
   ['SALES RATE', 54, 45.76],
@@ -41,6 +47,21 @@ test.each([
   onTestFinished(() => void store.put('Setting', setting));
   store.put('Setting', { ...setting, Company: { ...setting.Company, SalesPrices: SalesPrices.WithTax } });
   expect(await cost()).toBe(whereSalesAreTaxed);
+});
+
+// The dollar is usually worth 80.
+test.each<[what: string, row: Data, CurrencyID: number, header: Data, rate: number]>([
+  ['percentages go by the rate of the bill', less(10, 'SALES RATE'), dollar, { ForexRate: 100 }, 0.65],
+  ['a price is as it stands there', price(2), dollar, { ForexRate: 100 }, 2],
+  ['a price in rupees goes by the rate of the bill', price(70), 0, { ForexRate: 100 }, 0.7],
+  ['a bill in rupees knows no other rate', price(2), dollar, { CurrencyID: 0 }, 160],
+])('in a list of another currency %s', async (_, row, CurrencyID, header, rate) => {
+  await give(customer, lamp, row, { CurrencyID });
+  const { BDList } = await type('GST Invoice', customer, {
+    header: { CurrencyID: dollar, ...header },
+    goods: [[lamp, 1]],
+  });
+  expect(BDList[0].Rate).toBe(rate);
 });
 
 test('what is added to the cost is added to that of each batch', async () => {

@@ -114,8 +114,9 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   const isTaxed = ApplicableOn === 'MRP' || (buys && ApplicableOn === 'SALES RATE' && counterHoldsTax(context));
   const base = Method === 'RATE' ? 0 : bases[ApplicableOn] / (isTaxed ? tax : 1);
   const share = Method === 'DISCOUNT %' ? 1 - terms.Rate / 100 : 1 + terms.Rate / 100;
-  // Prices of a list are in its currency, the others in that of the company.
-  const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list.CurrencyID)?.DefaultRate });
+  // Prices of a list are in its currency, the others in that of the company. A bill in the same one says what it is worth.
+  const usually = currencyOf(store, { ...list, ForexRate: store.get('Currency', list.CurrencyID)?.DefaultRate });
+  const ofList = usually.CurrencyID === currency.CurrencyID ? currency : usually;
   // Goods that lack the rate from which the list reckons cost what they usually do.
   const reckoned = fromBooks(store, base ? base * share : usual, ofList);
   // A box that is cheaper than its pieces is so on a list, too.
