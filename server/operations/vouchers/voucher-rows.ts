@@ -13,7 +13,7 @@ import { linesBack, takesBack } from '../../vouchers/form/goods-back.ts';
 import { inUnit, productRow } from '../../vouchers/form/product-rows.ts';
 import { configured } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
-import { withMargin } from '../../vouchers/prices/margins.ts';
+import { marginsIn } from '../../vouchers/prices/margins.ts';
 import { withPrices, withPricesNow } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
 import { pricedTogether, termsOf } from '../../vouchers/prices/price-of-all-rows.ts';
@@ -38,7 +38,7 @@ function calculated(context: Context, state: ScreenState, row: BDDTO, changed?: 
     ...counted(context, kind, row, countIn(context, state), changed),
   };
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state, [row]), changed) };
-  const margin = withMargin(context, state, { ...row, ...priced }, changed);
+  const margin = marginsIn(context, state)({ ...row, ...priced }, changed);
   const material = kind.parts ? costOfMaterial(context, state, { ...row, ...priced }, changed) : {};
   return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }), ...material };
 }

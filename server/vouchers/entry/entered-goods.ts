@@ -19,6 +19,7 @@ import { refuseBeyondMeaning } from '../record/beyond-meaning.ts';
 import { isInWholeUnits } from '../record/currency.ts';
 import { filled } from '../record/requests.ts';
 import { rowIDs, rowsBefore } from '../record/stored-rows.ts';
+import { paidForOne } from '../record/sums-of-rows.ts';
 import type { ScreenState, Sides, VoucherBefore } from '../record/voucher.ts';
 import { sidesOfBill } from '../record/written-with.ts';
 import { expectedOfMaterial } from '../stock/cost-of-material.ts';
@@ -179,8 +180,7 @@ function costOf(
   before: BDDTO | undefined,
   product: Data,
 ): number {
-  const quantity = number(row.Qty) + number(row.Free);
-  const paid = trade === 'buys' && quantity ? roundTo((number(row.TaxableAmount) * ForexRate) / quantity, 4) : 0;
+  const paid = trade === 'buys' ? paidForOne(row, ForexRate) : 0;
   if (paid) return paid;
   const source = number(row.RefBillingID) ? openLine(context, row.RefBillingID).row : undefined;
   const known = [before, source].find((other) => other?.ProductID === row.ProductID && number(other?.CostRate));

@@ -102,6 +102,9 @@ export function takeOver(
     Units: unitNames(context, { ...line, RefBillingID: line.BillingID }, goesBack(context, state, kind)),
     ExpenseAmount: 0,
     CostValue: 0,
+    // What was said of the sales rate then was true of that cost.
+    CostBy: '',
+    MarkUpBy: '',
     NewRates: undefined,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     EnableBatchPopup: !moved && EnableBatchPopup,

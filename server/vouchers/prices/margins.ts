@@ -3,15 +3,16 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { batchSaidAt } from '../../masters/goods/batch-prices.ts';
-import { seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
+import { keepsBatches, seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
 import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
-import { movedBy } from '../record/sums-of-rows.ts';
+import { money, paidForOne } from '../record/sums-of-rows.ts';
 import type { ScreenState, Voucher } from '../record/voucher.ts';
 
 /*
@@ -22,41 +23,51 @@ import type { ScreenState, Voucher } from '../record/voucher.ts';
 export const isMarginBased = (context: Context, { name }: VoucherKind): boolean =>
   name === 'Purchase' && isOn(setup(context.store).PMSetup.EnableMarginBasedSalesRate) && seesCosts(context);
 
+/** Tells cost, mark-up and sales rate of a row that is priced already; `changed` names the field that somebody typed. */
+type Margin = (row: BDDTO, changed?: string) => Data;
+
 /**
- * Cost, mark-up and sales rate of a row that is priced already. Of the last two, the one that somebody typed stays, and the
- * other follows. `NewRates` holds what is no more as it was before this purchase.
+ * What is earned on the rows of a voucher. The cost is all that is paid for a piece, after every discount. Of mark-up and sales rate, the
+ * one that somebody typed stays, and the other follows. `NewRates` holds what is no more as it was before this purchase.
  */
-export function withMargin(context: Context, state: ScreenState, row: BDDTO, changed = ''): Data {
-  if (!isMarginBased(context, kindIn(context, state)) || !number(row.ProductID)) return {};
+export function marginsIn(context: Context, state: ScreenState): Margin {
+  if (!isMarginBased(context, kindIn(context, state))) return () => ({});
   const { store, place } = context;
   const { ForexRate } = currencyOf(store, state.TDTO);
-  const paid = roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 2);
-  const CostBy = changed === 'CostRate' ? changed : row.CostBy;
-  // Another rate takes a typed cost out of the row.
-  const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
-  if (!CostRate) return { CostRate, CostBy: '' };
+  return (row, changed = '') => {
+    if (!number(row.ProductID)) return {};
+    const isStored = !!number(row.OldBillingID);
+    // What was bought at a price before is left as it was written, until somebody changes it.
+    if (isStored && !changed) return {};
+    const paid = money(paidForOne(row, ForexRate));
+    const CostBy = changed === 'CostRate' ? changed : row.CostBy;
+    // Another rate takes a typed cost out of the row.
+    const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
+    if (!CostRate) return { CostRate, CostBy: '' };
 
-  const isStored = !!number(row.OldBillingID);
-  const usual = isStored ? 0 : usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
-  // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
-  const MarkUpBy = /^(MarkUp|SalesRate)$/.test(changed)
-    ? changed
-    : row.MarkUpBy || (usual && !isOn(row.EnableBatchPopup) ? 'MarkUp' : '');
-  const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
-  const SalesRate = MarkUpBy === 'MarkUp' ? roundTo(CostRate * (1 + typed / 100), 2) : number(row.SalesRate);
-  const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
-  // What an old purchase said once is said again only by whoever types it there. Another cost leads to another price where the goods are
-  // still sold at that of this purchase.
-  const isTyped = /^(MarkUp|SalesRate)$/.test(changed);
-  const follows = /^(Rate|CostRate)$/.test(changed) && isSoldAt(context, state, row);
-  const isTold = !isStored || !!row.NewRates?.SalesRate || isTyped || follows;
-  const NewRates = {
-    ...row.NewRates,
-    ...(MarkUpBy && isTold && { SalesRate }),
-    ...(changed === 'MRP' && { MRP: number(row.MRP) }),
+    const usual = isStored ? 0 : usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
+    // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
+    const isTyped = /^(MarkUp|SalesRate)$/.test(changed);
+    const MarkUpBy = isTyped ? changed : row.MarkUpBy || (usual && !isOfBatches(store, row) ? 'MarkUp' : '');
+    const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
+    const SalesRate = MarkUpBy === 'MarkUp' ? money(CostRate * (1 + typed / 100)) : number(row.SalesRate);
+    const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
+    // What an old purchase said once is said again only by whoever types it there. Another cost leads to another price where the goods are
+    // still sold at that of this purchase.
+    const follows = /^(Rate|CostRate|Discount|Scheme)/.test(changed) && isSoldAt(context, state, row);
+    const isTold = !isStored || !!row.NewRates?.SalesRate || isTyped || follows;
+    const NewRates = {
+      ...row.NewRates,
+      ...(MarkUpBy && isTold && { SalesRate }),
+      ...(changed === 'MRP' && { MRP: number(row.MRP) }),
+    };
+    return { CostRate, CostBy, MarkUp, MarkUpBy, SalesRate, NewRates };
   };
-  return { CostRate, CostBy, MarkUp, MarkUpBy, SalesRate, NewRates };
 }
+
+/** Whether the goods of a row are of batches. Those that came with a receipt note are not chosen again in its bill. */
+const isOfBatches = (store: Store, row: BDDTO): boolean =>
+  isOn(row.EnableBatchPopup) || keepsBatches(store, store.get('Product', row.ProductID) ?? {});
 
 /** Whether goods are sold here at what their row says. */
 const isSoldAt = (context: Context, state: ScreenState, row: BDDTO): boolean =>

@@ -72,8 +72,6 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
   const { half, integrated, cess, all: taxes } = taxesOn(worth + number(row.ExpenseAmount));
 
-  const cost = number(row.CostRate);
-  const markUp = changed === 'SalesRate' ? percent(number(row.SalesRate) - cost, cost) : number(row.MarkUp);
   return {
     Amount: amount,
     BasicAmount: amount,
@@ -101,8 +99,6 @@ export function price(row: BDDTO, terms: Terms, changed = ''): BDDTO {
     IGSTRate: interstate ? gst : 0,
     IGSTAmount: interstate ? integrated : 0,
     NetAmount: coins(taxable + taxes),
-    MarkUp: markUp,
-    ...(changed === 'MarkUp' && { SalesRate: money(cost * (1 + markUp / 100)) }),
   };
 }
 

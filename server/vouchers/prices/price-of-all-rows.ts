@@ -13,6 +13,7 @@ import { kindIn } from '../record/series.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { ScreenState, Settings, Sides } from '../record/voucher.ts';
 import { settingsOf, sidesOf } from '../record/written-with.ts';
+import { marginsIn } from './margins.ts';
 import { price, type Terms } from './price-of-a-row.ts';
 import { taxesIn } from './tax-of-a-voucher.ts';
 
@@ -57,8 +58,19 @@ export function sharesOfCharges(
   );
 }
 
-/** All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. */
+/**
+ * All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. A discount
+ * on the whole bill makes all goods cheaper, so they are sold for less, too.
+ */
 export function pricedTogether(context: Context, state: ScreenState, rows: readonly BDDTO[]): BDDTO[] {
+  const margin = marginsIn(context, state);
+  return withCharges(context, state, rows).map((row, index) => {
+    const isOther = number(row.TaxableAmount) !== number(rows[index].TaxableAmount);
+    return { ...row, ...margin(row, isOther ? 'DiscountRate' : '') };
+  });
+}
+
+function withCharges(context: Context, state: ScreenState, rows: readonly BDDTO[]): BDDTO[] {
   const goods = priced(
     context,
     state,

@@ -55,6 +55,10 @@ export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4)
 /** What leaves or comes in with some rows, goods that are free included. */
 export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
 
+/** What is paid for one of a row, after all discounts and without tax. What comes free makes the others cheaper. */
+export const paidForOne = (row: BDDTO, ForexRate: number): number =>
+  roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 4);
+
 /**
  * How much of a line some rows take over, or how much there is to take over. Free pieces come along with the others, but of a line that
  * has nothing else they are what counts.

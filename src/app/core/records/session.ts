@@ -72,7 +72,6 @@ export interface Company extends Workplace {
   CreditNoteMOPID?: number;
   CurrencyDecimal?: number;
   CurrencyID?: number;
-  DefaultMargin?: number;
   DisableBillwise?: boolean;
   DisableDynamicMasterCreation?: boolean;
   DisableInventory?: boolean;

@@ -55,11 +55,8 @@ const isTakenBack = ({ IsReturn, RefBillingID }: BDDTO): boolean => isOn(IsRetur
 const orders = ['Sale Order', 'Purchase Order'];
 
 /** On inward vouchers a new rate or discount lets the server derive the cost rate again. */
-function resetCost(row: BDDTO, { behaviour, VVDTO, company }: VoucherFormEngine): void {
-  if (behaviour !== -1) return;
-  if (!isOn(VVDTO.VSets?.KeepRatesConstant)) row.CostRate = 0;
-  if (ZeroIfNull(company.DefaultMargin) !== 0 && isOn(VVDTO.MarkUpAndSalesRateVisible))
-    row.MarkUp = company.DefaultMargin;
+function resetCost(row: BDDTO, { behaviour, VVDTO }: VoucherFormEngine): void {
+  if (behaviour === -1 && !isOn(VVDTO.VSets?.KeepRatesConstant)) row.CostRate = 0;
 }
 
 const money = { kind: 'amount', staffOnly: true } as const;
