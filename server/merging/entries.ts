@@ -1,10 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { Commission } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
 import { entryKinds } from '../masters/parties/accounts.ts';
 import { addressOf } from '../masters/parties/addresses.ts';
 import { hasPassword } from '../people/secrets.ts';
+import { namedIn } from '../vouchers/record/commission-and-interest.ts';
 
 /** What an entry says, whatever its number is and whether it comes first. */
 const textOf = (entry: Data, id: string): string =>
@@ -73,4 +76,35 @@ export function handOverAccess({ store, database }: Context, from: Data, to: Dat
   const own = Object.fromEntries(access.map((field) => [field, from[field]]));
   const AliasName = from.AliasName || from.Login || from.UserName;
   store.put('User', { ...to, ...own, AliasName, Revision: number(to.Revision) + 1 });
+}
+
+/** Two sellers of one bill, each with a commission of his own, become one. The bill brings him what it had brought both. */
+export function joinCommissions(database: DatabaseSync, from: Data, to: Data): void {
+  const both = [from.UserID, to.UserID];
+  const agreedWith = "SELECT 1 FROM json_each(vouchers.data, '$.Commissions') WHERE value ->> '$.SalesPersonUserID' =";
+  const bills = database.prepare(
+    `SELECT VouID, data -> '$.Commissions' AS agreed FROM vouchers WHERE EXISTS (${agreedWith} ?) AND EXISTS (${agreedWith} ?)`,
+  );
+  const sold = database.prepare(
+    `SELECT ${namedIn('items', 'vouchers')} AS seller, sum(items.Qty) AS pieces, sum(TaxableAmount) AS value
+     FROM items JOIN vouchers USING (VouID) WHERE VouID = ? GROUP BY seller`,
+  );
+  const change = database.prepare(
+    "UPDATE vouchers SET data = json_set(data, '$.Commissions', json(?)) WHERE VouID = ?",
+  );
+  for (const { VouID, agreed } of bills.all(...both)) {
+    const commissions: Commission[] = JSON.parse(String(agreed));
+    const [value, earned] = sold.all(VouID).reduce(
+      ([value, earned], row) => {
+        const own = both.includes(row.seller) && commissions.find((one) => one.SalesPersonUserID === row.seller);
+        if (!own) return [value, earned];
+        const counted = own.ApplyCommissionPerPC ? Number(row.pieces) * 100 : Number(row.value);
+        return [value + Number(row.value), earned + counted * own.CommissionRate];
+      },
+      [0, 0],
+    );
+    const together = { CommissionRate: roundTo(earned / (value || 1), 4), ApplyCommissionPerPC: false };
+    const joined = commissions.map((one) => (both.includes(one.SalesPersonUserID) ? { ...one, ...together } : one));
+    change.run(JSON.stringify(joined), VouID);
+  }
 }

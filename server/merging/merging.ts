@@ -19,7 +19,7 @@ import { billsJoined, giveBack } from '../vouchers/money/bills-after-changes.ts'
 import { followBills } from '../vouchers/money/bills.ts';
 import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
-import { handOverAccess, handOverEntries } from './entries.ts';
+import { handOverAccess, handOverEntries, joinCommissions } from './entries.ts';
 import { joinOpenings } from './openings.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
@@ -114,7 +114,10 @@ const parts: Record<string, (context: Context, from: Data, to: Data) => [kind: s
 function fold(context: Context, kind: string, from: Data, to: Data): void {
   for (const [part, own, other] of parts[kind]?.(context, from, to) ?? []) fold(context, part, own, other);
   if (kind === 'Account') handOverEntries(context, from, to);
-  if (kind === 'User') handOverAccess(context, from, to);
+  if (kind === 'User') {
+    handOverAccess(context, from, to);
+    joinCommissions(context.database, from, to);
+  }
   if (kind === 'Batch') context.store.put(kind, withPricesOf(from, to));
   rename(context.database, kind, from, to);
   if (kind === 'Account') followLedger(context.database, from.AccountID, to.AccountID);

@@ -3,6 +3,7 @@ import { ComboTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { kindOf, kinds } from '../../basics/store.ts';
 import { ids as idsIn } from '../../basics/values.ts';
+import { joinEntries } from './lists-after-merges.ts';
 
 /**
  * By which fields other records name a master. Each field that ends with the id of its kind does: "SupplierAccountID" names
@@ -142,6 +143,7 @@ const repeated: Record<string, [table: string, field: string][]> = {
 function mentions(record: unknown, kind: string, from: Data, to?: Data, keepsNames = false): boolean {
   if (record === null || typeof record !== 'object') return false;
   let found = false;
+  if (to && to.id !== from.id && joinEntries(record, endingOf(kind), from.id, to.id)) found = true;
   for (const value of Object.values(record)) if (mentions(value, kind, from, to, keepsNames)) found = true;
   if (Array.isArray(record)) return found;
   const fields = record as Data;

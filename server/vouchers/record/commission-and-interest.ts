@@ -25,7 +25,7 @@ export interface AgreedBefore {
 export const agreedBefore = `AccountID, data -> '$.Commissions' AS Commissions, data ->> '$.InterestRate' AS InterestRate`;
 
 /** Whom a row names as its seller, or else its voucher. */
-const namedIn = (row: string, voucher: string): string =>
+export const namedIn = (row: string, voucher: string): string =>
   `coalesce(nullif(${row}.data ->> '$.SalesPersonUserID', 0), ${voucher}.SalesPersonUserID)`;
 
 /** Who had sold what a row takes back, in a query of `items`: 0 for nobody, and nothing where it takes back no row of a bill. */
