@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
+import { VVDTO as blank } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { kindOf } from '../basics/store.ts';
 import { today } from '../basics/time.ts';
@@ -123,6 +124,38 @@ test.each([
   const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID };
   const made = { VVDTO: { ...state, TDTO, ExpensesCombo: VMDTO.ExpenseList }, BDList: VMDTO.BDList };
   expect(await saved(made)).toMatchObject({ Amount: order.Amount });
+});
+
+test.each([
+  ['a batch', 'MANUAL TRACKING', 'BatchInwardJSON', 'QueryWarehouseID'],
+  ['goods without batches', 'GENERAL', 'WarehouseInwardJSON', 'WarehouseID'],
+])('%s that left two warehouses has left the one that they became', async (_, ProductType, list, place) => {
+  const ProductID = store.put('Product', { ...store.get('Product', like('Product', 3)), ProductType }).ProductID;
+  const [attic, cellar] = [like('Warehouse', 1), like('Warehouse', 1)];
+  const move = async (series: string, party: number): Promise<number> => {
+    const typed = await type(series, party, { goods: [[ProductID, 10]] });
+    const { BillingID } = typed.BDList[0];
+    const BatchID = store.list('Batch').find((batch) => batch.ProductID === ProductID)?.BatchID;
+    const part = { BillingID, ProductID, BatchID, BatchName: 'Rose' };
+    const parts = [
+      { ...part, [place]: attic, Qty: 6 },
+      { ...part, [place]: cellar, Qty: 4 },
+    ];
+    const { Message, Transaction } = await ask('SaveVoucher', { ...typed, [list]: parts });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  };
+  await move('Purchase', 201);
+  const VouID = await move('GST Invoice', 104);
+  await merge('Warehouse', attic, cellar);
+
+  const { VVDTO, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...blank(), TDTO: { VouID } } });
+  const [row] = VMDTO.BDList;
+  const { BatchCombo, SLCombo } = VMDTO.BIList.length
+    ? await ask('LoadInitialBatchValues', { VVDTO, BVDTO: {}, BatchInwardJSON: VMDTO.BIList, BDJSON: [row] })
+    : await ask('GetWarehouseDetails', { VVDTO, BDDTO: row, WarehouseInwardJSON: VMDTO.WIList });
+  const taken = (BatchCombo ?? SLCombo).filter(({ Qty }: Data) => Qty);
+  expect(taken).toMatchObject([{ [place]: cellar, Qty: 10, Stock: 10 }]);
 });
 
 test.each<[how: string, from: Data, earned: number]>([

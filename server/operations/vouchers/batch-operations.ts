@@ -38,7 +38,7 @@ import { dateOf, refuseLong, rowsOf } from '../../vouchers/record/requests.ts';
 import { kindIn } from '../../vouchers/record/series.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { movedBy, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
+import { movedBy, partsTogether, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { type Lot, mainWarehouse, partsLeft } from '../../vouchers/stock/where-goods-lie.ts';
@@ -304,7 +304,7 @@ function inStock(context: Context, state: ScreenState, row: Data, own: Data[]): 
   const kind = kindIn(context, state);
   const lockIn = ({ BatchID }: Lot) =>
     returned ? undefined : lockOf(kind, store.get('Batch', BatchID), dateOf(state));
-  const chosenOf = (lot: Lot) => own.find((batch) => isSameLot(lot, batch));
+  const chosenOf = (lot: Lot) => partsTogether(own.filter((batch) => isSameLot(lot, batch)));
   const free = lots.filter((lot) => chosenOf(lot) || !lockIn(lot));
   // An empty list would not tell why goods that lie there cannot be sold.
   if (lots.length && !free.length) throw new Refusal(lockIn(lots[0])!);

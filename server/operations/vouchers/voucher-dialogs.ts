@@ -44,7 +44,7 @@ import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { dateOf, filled, rowsOf, rowsOfVoucher, typeOf } from '../../vouchers/record/requests.ts';
 import { kindIn, kindOfSeries } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
-import { sum } from '../../vouchers/record/sums-of-rows.ts';
+import { partsTogether, sum } from '../../vouchers/record/sums-of-rows.ts';
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { hasMoved } from '../../vouchers/stock/where-goods-lie.ts';
@@ -295,7 +295,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         .map(({ WarehouseID }, index) => ({
           Qty: 0,
           Free: 0,
-          ...splits.find((split) => split.WarehouseID === WarehouseID),
+          ...partsTogether(splits.filter((split) => split.WarehouseID === WarehouseID)),
           ID: index + 1,
           BillingID: row.BillingID,
           WarehouseID,

@@ -59,6 +59,10 @@ export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(row
 export const paidForOne = (row: BDDTO, ForexRate: number): number =>
   roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 4);
 
+/** What a row takes from one warehouse or batch; undefined for nothing. Two warehouses that became one have left it two such parts. */
+export const partsTogether = (parts: readonly Data[]): Data | undefined =>
+  parts.length > 1 ? { ...parts[0], Qty: quantityOf(parts), Free: sum(parts, 'Free', 4) } : parts[0];
+
 /**
  * How much of a line some rows take over, or how much there is to take over. Free pieces come along with the others, but of a line that
  * has nothing else they are what counts.
