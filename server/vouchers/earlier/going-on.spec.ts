@@ -118,6 +118,21 @@ test('whoever bills a party is offered what has left before what was only ordere
   expect([types[0], types.at(-1)]).toEqual(['Sale Challan', 'Sale Order']);
 });
 
+test.each([
+  ['SchemeAmount', { SchemeBy: 'SchemeAmount', SchemeAmount: 100 }],
+  ['DiscountAmount', { DiscountBy: 'DiscountAmount', DiscountAmount: 100 }],
+])('the %s of a row goes along with the pieces that are billed, and with those that come back', async (field, less) => {
+  const { AccountID } = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: field });
+  const off = (VouID: number) => one(`SELECT data ->> '$.${field}' FROM items WHERE VouID = ${VouID}`);
+  const order = await save('Sales Order', AccountID, { goods: [[2, 10, { Rate: 72, ...less }]] });
+  const first = await bill(await goOn(order, 'GST Invoice'), 4);
+  const second = await bill(await goOn(order, 'GST Invoice'), 6);
+  expect([first, second].map(({ Transaction }) => off(Transaction.VouID))).toEqual([40, 60]);
+  const { VVDTO, BDList } = await type('Sales Return', AccountID, { goods: [[2, 6]] });
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [{ ...BDList[0], Qty: 3 }], VVDTO });
+  expect(BDDTO.TaxableAmount).toBe(3 * 62);
+});
+
 /** A new party that is like another one, but for its terms. */
 const partyLike = (AccountID: number, AccountName: string, Detail: Data): number =>
   store.put('Account', { ...store.get('Account', AccountID), AccountID: 0, AccountName, Detail }).AccountID;

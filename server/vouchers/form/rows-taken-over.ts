@@ -131,12 +131,16 @@ export function batchesTaken({ database, store }: Context, row: BDDTO, wanted: r
   return { ...batchesNamed(batches), ...(weights.GrossWeight && weights) };
 }
 
-/** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */
+/**
+ * The part of a row's discounts. Those that were typed as an amount for all pieces go on as so much for each, or in per cent: somebody
+ * may take fewer pieces.
+ */
 function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => number): Data {
   const isForAll = line.DiscountBy === 'DiscountAmount';
   return {
     DiscountAmount: part(line.DiscountAmount, 2),
     SchemeAmount: part(line.SchemeAmount, 2),
+    ...(line.SchemeBy === 'SchemeAmount' && { SchemeBy: 'SchemeRate' }),
     ...(isForAll && {
       DiscountBy: 'DiscountPerQty',
       DiscountPerQty: roundTo(number(line.DiscountAmount) / (line.Qty || 1), 4),
