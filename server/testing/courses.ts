@@ -384,6 +384,7 @@ export async function startCourses() {
     ...reader,
     cash,
     day,
+    header,
     trades,
     unfollowed,
     bounce,

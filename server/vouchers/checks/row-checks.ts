@@ -1,13 +1,14 @@
-import { follows, isReturn } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { takesMinus } from '../../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { setup, voucherSettings } from '../../masters/business/settings.ts';
 import { productsAt } from '../../masters/goods/products.ts';
-import { foreignRows, isPartlyBack, openLine, piecesFor, takenFreeOf, takenOf } from '../earlier/open-lines.ts';
+import { firstBack, foreignRows, openLine, piecesFor, takenFreeOf, takenOf } from '../earlier/open-lines.ts';
 import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
@@ -127,7 +128,11 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
 }
 
 /** What other vouchers have taken over stays in the rows from which they took it. */
-function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context, before?: VoucherBefore): void {
+function refuseMissing(
+  { items, expenses, AccountID, VouDate }: Voucher,
+  context: Context,
+  before?: VoucherBefore,
+): void {
   const kept = leftAfter(takenOffIn(items, expenses));
   const keptBefore = before ? leftAfter(takenOffIn(before.items, before.records.ExpensesCombo ?? [])) : 1;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
@@ -145,7 +150,12 @@ function refuseMissing({ items, expenses, AccountID }: Voucher, context: Context
     const free = takenFreeOf(context, BillingID);
     if (left(number(row?.Free)) < Math.min(free, Math.abs(number(old.Free))))
       throw new Refusal(`${free} free pieces of "${ProductName}" are already imported in other voucher.`);
-    if (!row || !taken || !isPartlyBack(context, BillingID)) continue;
+    const back = row && taken && firstBack(context, BillingID);
+    if (!back) continue;
+    if (VouDate > back && VouDate > before!.VouDate)
+      throw new Refusal(
+        `Some of "${ProductName}" went back on ${dashedDay(back)}, so this voucher cannot be of a later day.`,
+      );
     // The other one would owe all of it, while the credit for what came back stays with the first.
     if (AccountID !== before?.AccountID)
       throw new Refusal(`Some of "${ProductName}" went back in the name of its party, so that stays.`);
@@ -204,6 +214,17 @@ function refuseTaken(
     throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
 }
 
+/** Nothing comes back before the day on which it left. `sources` are the lines from which a voucher goes on. */
+function refuseTooEarly({ kind, VouDate }: Voucher, sources: readonly ReturnType<typeof openLine>[]): void {
+  const isBack = (source: VoucherKind) => isReturn(kind) || (!!kind.pos && source.type === 'Sale');
+  const early = sources.find((source) => source.VouDate > VouDate && isBack(source.kind));
+  if (!early) return;
+  const { row, kind: source, VouDate: day } = early;
+  throw new Refusal(
+    `"${row.ProductName}" stands on a ${source.type} of ${dashedDay(day)}. It cannot ${kind.trade === 'buys' ? 'go' : 'come'} back before that day.`,
+  );
+}
+
 /** Other vouchers stand on the rows of this one, and it stands on those of others, which belong to the same party. */
 export function checkLines(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { items, AccountID } = voucher;
@@ -221,6 +242,8 @@ export function checkLines(voucher: Voucher, context: Context, before?: VoucherB
   const added = sources.filter(({ row }) => !known.has(number(row.BillingID)));
   refuseOtherNumber(context, voucher.kind, added, voucher.VouDate);
   refuseOtherSides(context, voucher, added);
+  // A return that was saved otherwise some day can still be corrected.
+  refuseTooEarly(voucher, before && voucher.VouDate >= before.VouDate ? added : sources);
   const fresh = items.filter((row) => AccountID !== before?.AccountID || !saved.has(row.BillingID));
   const [foreign] = foreignRows(context, fresh, AccountID);
   if (foreign)

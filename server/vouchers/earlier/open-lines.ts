@@ -138,6 +138,7 @@ export function findLine({ database, store, place }: Context, billingID: unknown
     row,
     PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - takenFreeOf({ database }, billingID, except), 4)),
     VouID: Number(line.VouID),
+    VouDate: String(line.VouDate),
     Pending: Number(line.Pending),
     kind,
     taxation: line.taxation,
@@ -183,13 +184,13 @@ export const takenFreeOf = ({ database }: Pick<Context, 'database'>, billingID: 
     ).get(number(billingID), except)!.free,
   );
 
-/** Whether some goods of a line went back, at its price. */
-export const isPartlyBack = ({ database }: Context, billingID: unknown): boolean =>
-  !!prepared(
+/** On which day the first goods of a line went back, at its price; undefined where all are still out. */
+export const firstBack = ({ database }: Context, billingID: unknown): string | undefined =>
+  prepared(
     database,
-    `SELECT 1 FROM items JOIN vouchers USING (VouID)
-     WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) LIMIT 1`,
-  ).get(number(billingID));
+    `SELECT VouDate FROM items JOIN vouchers USING (VouID)
+     WHERE RefBillingID = ? AND NOT IsCancelled AND (Qty < 0 OR VoucherType IN (${returns})) ORDER BY VouDate LIMIT 1`,
+  ).get(number(billingID))?.VouDate as string | undefined;
 
 /**
  * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher

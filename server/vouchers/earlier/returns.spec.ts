@@ -1,9 +1,10 @@
 import { afterAll, expect, test } from 'vitest';
 import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { later, today } from '../../basics/time.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 
-const { ask, owed, save, store, type, stop } = await startClerk();
+const { ask, dated, open, owed, save, store, type, stop } = await startClerk();
 afterAll(stop);
 const goods: Goods[] = [[1, 10]];
 
@@ -131,4 +132,23 @@ test('who is named after his goods came back gets what he paid, and so does whoe
     [state, rows] = [reply.VVDTO, reply.BDCombo];
     expect(Math.round(rows[0].NetAmount)).toBe(-VVDTO.TDTO.Amount);
   }
+});
+
+test.each([
+  ['GST Invoice', 'Sales Return'],
+  ['Purchase', 'Purchase Return'],
+  ['Delivery Note', 'Delivery Return'],
+])('goods of a %s go back on its day or later, whichever of both is dated anew', async (series, back) => {
+  const on = (days: number) => `${later(today(), days)}T06:00:00.000Z`;
+  const AccountName = `${back} too early`;
+  const { AccountID } = store.put('Account', { ...store.get('Account', 103), AccountID: 0, AccountName });
+  const sold = await save(series, AccountID, { goods, header: { VouDate: on(-5) } });
+  const early = await type(back, AccountID, { goods: [[1, 2]], header: { VouDate: on(-6) } });
+  expect((await ask('SaveVoucher', early)).Message).toMatch(/back before that day/);
+  const returned = await save(back, AccountID, { goods: [[1, 2]], header: { VouDate: on(-5) } });
+  const moved = async (VouID: number, days: number) =>
+    (await ask('SaveVoucher', await dated(await open(VouID), on(days)))).Message;
+  expect(await moved(returned, -6)).toMatch(/back before that day/);
+  expect(await moved(sold, -4)).toMatch(/cannot be of a later day/);
+  expect([await moved(returned, -3), await moved(sold, -4)]).toEqual(['', '']);
 });

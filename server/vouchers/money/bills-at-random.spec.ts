@@ -17,6 +17,7 @@ const {
   exchange,
   goods,
   gstNoteFor,
+  header,
   noteFor,
   offered,
   other,
@@ -132,7 +133,8 @@ test.each<[number, Party]>([
 
   const acts = {
     sold: async () => bills.push(await sell(own, party, { paid: 0 })),
-    soldForCash: async () => bills.push(await save(own.bill, party, { goods: sold, bill: { BillType: 'CASH' } })),
+    soldForCash: async () =>
+      bills.push(await save(own.bill, party, { header, goods: sold, bill: { BillType: 'CASH' } })),
     paid: async () => {
       const left = isNamed ? (await offered(party, -side)) * side : debt();
       const Discount = dice(2) * 5;

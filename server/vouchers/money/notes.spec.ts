@@ -120,6 +120,7 @@ async function payWithNote(party: number, pieces: number, Amount: number): Promi
   const RefVouID = await noteFor(party, Amount);
   const by = (name: string) => store.find('ModeOfPayment', name)!.ModeOfPaymentID;
   const body = await courses.type('Counter Sale', party, {
+    header: courses.header,
     goods: [[goods, pieces, { Rate: 100, IsRateTyped: true }]],
   });
   const reply = await ask('SaveVoucher', {
