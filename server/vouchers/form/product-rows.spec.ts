@@ -94,6 +94,29 @@ test('a discount on all pieces of an order is shared when some of them are bille
   expect((await calculate(state, { ...BDCombo[0], Qty: 2 })).DiscountAmount).toBe(20);
 });
 
+test('a product gives the discounts that its voucher has columns for', async () => {
+  const product = { ...store.get('Product', bulb), ProductID: 0, ProductName: 'Lantern', AliasName: 'LAN' };
+  const Details = [{ LocationID: 1, DiscountRate: 10, SchemeRate: 5 }];
+  const { ProductID } = store.put('Product', { ...product, Details });
+  const state = begin('GST Invoice');
+  const { VoucherTypeID } = state.VT;
+  onTestFinished(() => void store.remove('VoucherSettings', VoucherTypeID));
+  const given: number[][] = [];
+  for (const [ApplyProductWiseDiscount, ApplyProductWiseDiscount2] of [
+    [true, false],
+    [false, true],
+  ]) {
+    store.put('VoucherSettings', { VoucherTypeID, ApplyProductWiseDiscount, ApplyProductWiseDiscount2 });
+    const asked = { BDJSON: [{ SNo: 1, ProductID, Qty: 1 }], VVDTO: state };
+    const { DiscountRate, SchemeRate } = (await ask('FillVoucherProductDetails', asked)).BDDTO;
+    given.push([DiscountRate, SchemeRate]);
+  }
+  expect(given).toEqual([
+    [10, 0],
+    [0, 5],
+  ]);
+});
+
 test('goods that are brought back are worth what they were sold for', () => {
   const terms = { interstate: false, cashDiscount: 3, specialDiscount: 0, taxed: true };
   for (const inclusive of [false, true])

@@ -60,10 +60,12 @@ function beginning(context: Context, state: ScreenState, product: Data): Data {
   const kind = kindIn(context, state);
   const { DiscountRate, SchemeRate, DefaultMarkup } = detailsAt(product, context.place.LocationID);
   const isSold = kind.trade === 'sells' && !isReturn(kind);
-  const hasScheme = isOn(voucherSettings(context.store, number(state.VT?.VoucherTypeID)).ApplyProductWiseDiscount2);
+  const settings = voucherSettings(context.store, number(state.VT?.VoucherTypeID));
+  // Nobody is given what no column of his bill shows.
+  const [hasDiscount, hasScheme] = [settings.ApplyProductWiseDiscount, settings.ApplyProductWiseDiscount2].map(isOn);
   return {
     DiscountBy: '',
-    DiscountRate: isSold ? number(DiscountRate) : 0,
+    DiscountRate: isSold && hasDiscount ? number(DiscountRate) : 0,
     SchemeBy: '',
     SchemeRate: isSold && hasScheme ? number(SchemeRate) : 0,
     ...(kind.trade === 'buys' && !kind.internal && number(DefaultMarkup) && { MarkUp: number(DefaultMarkup) }),
