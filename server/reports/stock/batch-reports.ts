@@ -7,6 +7,7 @@ import { expiryOf } from '../../masters/goods/batches.ts';
 import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
+import { masterThere } from '../shared/master-there.ts';
 import { photographsOf } from '../shared/pictures.ts';
 import { add, agedUntil, ageOf, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
@@ -22,6 +23,7 @@ import { quantity } from './movements.ts';
 export function batches(request: Request, tracked = false, moved = isOn(request.DTO.IncludeNilStock)): Data[] {
   const { DTO, context, products, accounts } = request;
   const places = placesOf(request);
+  const there = masterThere(request);
   const warehouses = context.store.names('Warehouse');
   const categories = context.store.names('BatchCategory');
   const daysSince = countDays(agedUntil(request));
@@ -37,8 +39,9 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
     const product = products.get(ProductID)!;
     const batch = batchAt({ CompanyID: context.place.CompanyID, LocationID }, known.get(BatchID) ?? {});
+    const master = LocationID === context.place.LocationID ? product : there({ ProductID, LocationID });
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
-      number(batch[field] || product[field]),
+      number(batch[field] || master[field]),
     );
     // What is sold by the gram weighs what is left of it, and a ring that was sold by the piece what it did. Goods without a weight of
     // their own share that of all.

@@ -1,10 +1,10 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
-import { detailsShown } from '../../masters/goods/products.ts';
 import { type Gift, givenAway, percentOff } from '../../vouchers/prices/discounts-and-gifts.ts';
 import { billReports } from '../accounts/bill-reports.ts';
 import { rowsWhere } from '../shared/clauses.ts';
 import { type Entries, inPeriod, onDay } from '../shared/entry.ts';
+import { masterThere } from '../shared/master-there.ts';
 import { add, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { sourcesOf } from '../shared/sources.ts';
 import { linesOf, placesOf, plain, tradeIn, vouchersOf, withTotals } from '../shared/voucher-registers.ts';
@@ -163,24 +163,20 @@ const exceptions: Record<string, Report> = {
       })
       // What a customer brings back takes its profit away, and was not sold for less.
       .filter(({ Qty, Free }) => Qty + Free > 0),
-  'Sales Rate Variance From Product Master Rate': (request) =>
-    sales(request)
-      .map((line): Data => ({
-        ...line,
-        MasterRate: line.SalesRate,
-        RateDifference: round(line.Rate - line.SalesRate),
-      }))
-      .filter(({ RateDifference }) => RateDifference),
-  'Disc %  Variance From Product Master Disc %': (request) => {
-    const { store, place } = request.context;
-    const usual = new Map(
-      store
-        .list('Product')
-        .map((product) => [product.ProductID, number(detailsShown(product, place.LocationID).DiscountRate)]),
-    );
+  'Sales Rate Variance From Product Master Rate': (request) => {
+    const there = masterThere(request);
     return sales(request)
       .map((line): Data => {
-        const MasterDiscountPercent = usual.get(line.ProductID) ?? 0;
+        const MasterRate = number(there(line).SalesRate);
+        return { ...line, MasterRate, RateDifference: round(line.Rate - MasterRate) };
+      })
+      .filter(({ RateDifference }) => RateDifference);
+  },
+  'Disc %  Variance From Product Master Disc %': (request) => {
+    const there = masterThere(request);
+    return sales(request)
+      .map((line): Data => {
+        const MasterDiscountPercent = number(there(line).DiscountRate);
         const DiscountDifference = round(line.DiscountPercent - MasterDiscountPercent);
         return { ...line, MasterDiscountPercent, DiscountDifference };
       })

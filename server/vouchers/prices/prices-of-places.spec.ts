@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startClerk } from '../../testing/clerk.ts';
@@ -168,4 +169,24 @@ test('two articles that become one keep what each place asks for their batches',
   expect(done.Message).toBe('');
   const { SalesRate, Prices } = store.find('Batch', 'P-7')!;
   expect([SalesRate, Prices]).toEqual([160, [expect.objectContaining({ LocationID: branch, SalesRate: 180 })]]);
+});
+
+test('reports hold what a branch has sold, and what lies there, against its own prices', async () => {
+  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  const named = { ...known, ProductName: 'Candle', AliasName: 'CANDLE', Barcode: '', MRP: 0 };
+  const priced = withRatesAt(store, withRatesAt(store, named, shop, { SalesRate: 150 }), branch, { SalesRate: 180 });
+  const { ProductID } = store.put('Product', { ...priced, Details: [{ LocationID: branch, DiscountRate: 10 }] });
+  goTo(branch);
+  await save(await type('Purchase', vendor, { goods: [[ProductID, 5, { Rate: 40, IsRateTyped: true }]] }));
+  await save(await type('GST Invoice', customer, { goods: [[ProductID, 2]] }));
+  goTo(shop);
+  await save(await type('GST Invoice', customer, { goods: [[ProductID, 1, { Rate: 140, IsRateTyped: true }]] }));
+  const told = async (screen: Screen, more: Data): Promise<Data[]> =>
+    (await ask('report', { ScreenID: idOf(screen), RptDTO: { ...more, ProductIDs: String(ProductID) } })).ReportData;
+  const rates = await told('ExceptionsReport', { RegisterType: 'Sales Rate Variance From Product Master Rate' });
+  expect(rates.map(({ MasterRate, Rate }) => [MasterRate, Rate])).toEqual([[150, 140]]);
+  const discounts = 'Disc %  Variance From Product Master Disc %';
+  expect(await told('ExceptionsReport', { RegisterType: discounts })).toEqual([]);
+  const lying = await told('StockAgeingAnalysis', { StockValuationMethod: 'Sales Rate', LocationIDs: String(branch) });
+  expect(lying.map(({ Stock, Amount }) => [Stock, Amount])).toEqual([[3, 540]]);
 });
