@@ -4,9 +4,9 @@ import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import { VVDTO } from '../../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, today } from '../../basics/time.ts';
-import { startTestServer } from '../../testing/server.ts';
+import { startClerk } from '../../testing/clerk.ts';
 
-const { book, ask, stop } = await startTestServer();
+const { book, ask, stop, type } = await startClerk();
 afterAll(stop);
 const { store } = book;
 
@@ -106,4 +106,40 @@ test('goods of a matrix come in by size and colour, and are found by them', asyn
   expect(await list({ SelectedMatrix2Names: 'Blue' })).toEqual(['Large / Blue']);
   const { RegDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('BatchList'), RptDTO: {} });
   expect(RegDTO).toMatchObject({ Matrix1: 'Size', Matrix2: 'Colour' });
+});
+
+test('each list tells goods apart, also one beyond the fifth, and after a value got another name', async () => {
+  const lists = store.list('MatrixList').length;
+  for (let slot = lists + 1; slot <= 6; slot += 1)
+    await ask('SaveMatrixList', { CTypeDTO: { ComboType: `List ${slot}` } });
+  const { ComboTypeID } = store.find('MatrixList', 'List 6')!;
+  for (const ComboName of ['Summer', 'Winter'])
+    await ask('SaveMatrixDetails', { ComboDTO: { ComboTypeID, ComboName } });
+  expect(await ask('SaveMatrixMaster', { MMDTO: { MatrixName: 'Seasons', Matrix6Required: true } })).toBe('');
+  const { ProductID } = store.put('Product', {
+    ...store.get('Product', 1),
+    ...{ ProductID: 0, ProductName: 'Scarf', AliasName: 'SCARF', Barcode: '' },
+    MatrixID: store.find('Matrix', 'Seasons')!.MatrixID,
+  });
+  const buy = async (seasons: readonly [season: string, pieces: number][]) => {
+    const pieces = seasons.reduce((sum, [, some]) => sum + some, 0);
+    const { VVDTO: state, BDList } = await type('Purchase', 201, { goods: [[ProductID, pieces]] });
+    const BatchInwardJSON = seasons.map(([Matrix6, Qty]) => ({
+      ...{ BillingID: BDList[0].BillingID, ProductID, BatchName: Matrix6, Matrix6, Qty, PurchaseRate: 300 },
+    }));
+    expect(await ask('SaveVoucher', { VVDTO: state, BDList, BatchInwardJSON })).toMatchObject({ Message: '' });
+  };
+  await buy([
+    ['Summer', 5],
+    ['Winter', 7],
+  ]);
+  const winter = store.find('Matrix6', 'Winter')!;
+  await ask('SaveMatrixDetails', { ComboDTO: { ...winter, ComboTypeID, ComboName: 'Frost' } });
+  await buy([['Frost', 1]]);
+  const lying = book.database.prepare('SELECT sum(Qty) AS pieces FROM lying WHERE ProductID = ? AND BatchID = ?');
+  const batches = store.batchesOf(ProductID);
+  expect(batches.map(({ BatchID, Matrix6 }) => [Matrix6, lying.get(ProductID, BatchID)!.pieces])).toEqual([
+    ['Summer', 5],
+    ['Frost', 8],
+  ]);
 });

@@ -99,10 +99,12 @@ export const batchFields = {
     WholesaleMCPerPC MeltingRate StoneAmount HallmarkCharges OtherCharges PurchaseQty`,
   ),
   ...all('text', 'BatchName Offer Description DocNo AccountName'),
+  // The first five lists name their values by an id, the others by the name.
+  ...all('number', 'Matrix1 Matrix2 Matrix3 Matrix4 Matrix5'),
+  ...all('text', 'Matrix6 Matrix7 Matrix8 Matrix9 Matrix10'),
   ...all('day', 'MfgDate Expiry VouDate'),
   ...all('field', 'MarkUpBy QtyBy'),
   ...all('number', 'BillingID ProductID BatchID UnitID Conversion CurrencyID ForexRate'),
   ...all('number', 'AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5'),
-  ...all('number', 'Matrix1 Matrix2 Matrix3 Matrix4 Matrix5 Matrix6 Matrix7 Matrix8 Matrix9 Matrix10'),
 } satisfies Fields;
 export type BatchField = keyof typeof batchFields;
