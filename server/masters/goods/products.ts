@@ -132,11 +132,18 @@ export const usualMarkUp = (store: Store, product: Data, LocationID: number): nu
 export const isGone = (product: Data, LocationID: number): boolean =>
   isOn(product.IsInActive) || isOn(detailsAt(product, LocationID).IsInactive);
 
-/** Whether the goods of a product, as it is stored, are known by their batches. The business can want that of all. */
-export const keepsBatches = (store: Store, product: Data): boolean =>
-  isInBatches({ ...product, MaintainBatchwise: isOn(product.MaintainBatchwise) || allInBatches(store) });
+/** How products are kept in stock: as each of them says, unless the business wants all in batches, or keeps no stock at all. */
+export function keptInStock(store: Store): (product: Data) => { MaintainBatchwise: boolean; NoInventory: boolean } {
+  const { MaintainBatchwiseForAllProducts, DisableInventory } = setup(store).Company;
+  return (product) => ({
+    MaintainBatchwise: isOn(MaintainBatchwiseForAllProducts) || isOn(product.MaintainBatchwise),
+    NoInventory: isOn(DisableInventory) || isOn(product.NoInventory),
+  });
+}
 
-const allInBatches = (store: Store): boolean => isOn(setup(store).Company.MaintainBatchwiseForAllProducts);
+/** Whether the goods of a product, as it is stored, are known by their batches. */
+export const keepsBatches = (store: Store, product: Data): boolean =>
+  isInBatches({ ...product, ...keptInStock(store)(product) });
 
 /** Whether the goods of a product, as it is stored, have a date on which they expire. All goods of a pharmacy do. */
 export const expires = (store: Store, product: Data): boolean =>
@@ -167,7 +174,7 @@ export function ratesAt(product: Data, LocationID: number): Data {
 function completeAt({ store, place }: Context, day: string): Complete {
   const taxes = ratesOn(store, day || today());
   const inUse = taxesInUse(store, day || today());
-  const everyBatch = allInBatches(store);
+  const kept = keptInStock(store);
   return (product) => {
     const { Details: _, Units: __, Rates: ___, ...plain } = product;
     const rates = ratesAt(product, place.LocationID);
@@ -176,7 +183,7 @@ function completeAt({ store, place }: Context, day: string): Complete {
       ...plain,
       ...(rates !== product && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
       ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
-      MaintainBatchwise: everyBatch || isOn(product.MaintainBatchwise),
+      ...kept(product),
       IsInActive: isGone(product, place.LocationID),
     };
   };

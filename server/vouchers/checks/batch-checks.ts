@@ -164,7 +164,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Voucher
     // Older bills of the counter did not say from which warehouse a batch came.
     const old = own.length ? undefined : earlier.rows.get(row.BillingID);
     const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
-    if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
+    if (!isKept && !row.NoInventory) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
   }
   checkStock(context, voucher, taken, before?.VouID);
 }

@@ -8,6 +8,7 @@ import { number, only } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { ledgerOf, ratesOn } from '../../masters/business/gst.ts';
 import { setup } from '../../masters/business/settings.ts';
+import { keptInStock } from '../../masters/goods/products.ts';
 import { unitOf } from '../../masters/goods/units.ts';
 import { openLine } from '../earlier/open-lines.ts';
 import { taxBack } from '../form/goods-back.ts';
@@ -92,7 +93,7 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
   const { kind, VouDate, state, currency, sides } = head;
   const rates = ratesOn(store, VouDate);
   const ledgerOfTheirs = ledgerOfParty(context, kind, state.BMDTO ?? {});
-  const isStocked = !isOn(setup(store).Company.DisableInventory);
+  const kept = keptInStock(store);
   return (given: Data): BDDTO => {
     const before = saved.get(given.BillingID);
     const row: BDDTO = isRemaking(kind)
@@ -115,7 +116,7 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ...currency,
       CostRate: told || (expected ?? costOf(context, kind, row, currency.ForexRate, before, product)),
       TradingAccountID: kind.ledger ? ledger : 0,
-      NoInventory: known?.NoInventory ?? (!isStocked || isOn(product.NoInventory)),
+      NoInventory: known?.NoInventory ?? kept(product).NoInventory,
     };
   };
 }

@@ -2,7 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, bill, database, goOn, save, stop, store } = await startClerk();
+const { ask, bill, database, goOn, save, stock, stop, store, type } = await startClerk();
 afterAll(stop);
 
 /** Enters goods and what a business does with them. Answers who tells how they have moved, and what the sold ones have cost. */
@@ -20,10 +20,35 @@ async function trade(ProductName: string): Promise<() => Data[][]> {
   return () => [moves, costs].map((sql) => database.prepare(sql).all(ProductID));
 }
 
+const settings = store.get('Setting', 1)!;
+const keep = (DisableInventory: boolean) =>
+  store.put('Setting', { ...settings, Company: { ...settings.Company, DisableInventory } });
+
+test.each<[what: string, more: Data, isStocked: boolean]>([
+  ['goods in batches of a business without stock', { ProductType: 'MANUAL TRACKING' }, false],
+  ['telephones of such a business', { ProductType: 'IMEI TRACKING' }, false],
+  ['one article that is not kept in stock', { ProductType: 'MANUAL TRACKING', NoInventory: true }, true],
+])('%s are sold without a batch, at the desk and at the counter', async (what, more, isStocked) => {
+  keep(!isStocked);
+  const known = { ...store.get('Product', 1)!, ProductID: 0, Barcode: '' };
+  const { ProductID } = store.put('Product', { ...known, ProductName: what, AliasName: what, ...more });
+  await save('Purchase', 201, { goods: [[ProductID, 10]] });
+  await save('GST Invoice', 104, { goods: [[ProductID, 2]] });
+
+  const { VVDTO: counter } = await type('Counter Sale', 0, { bill: { BillType: 'CASH' } });
+  const scanned = await ask('POSSelectProduct', {
+    ...{ VVDTO: { ...counter, TxtProductCodeText: what }, BDListJSON: '[]', BatchInwardJSON: '[]' },
+  });
+  expect([scanned.VVDTO.ErrorMessage, scanned.VVDTO.ShowBatchPopup]).toEqual(['', false]);
+  const { BDCombo: BDList, BatchCombo: BatchInwardJSON } = scanned;
+  counter.TDTO.Amount = Math.round(BDList[0].NetAmount);
+  const reply = await ask('SaveVoucher', { VVDTO: counter, BDList, BatchInwardJSON });
+  expect(reply.Message).toBe('');
+  expect(stock(ProductID)).toBe(0);
+  keep(false);
+});
+
 test('what was billed while no stock was kept lies there once it is', async () => {
-  const settings = store.get('Setting', 1)!;
-  const keep = (DisableInventory: boolean) =>
-    store.put('Setting', { ...settings, Company: { ...settings.Company, DisableInventory } });
   keep(true);
   const early = await trade('Early Lamp');
   expect(early()[0]).toEqual([]);

@@ -314,10 +314,10 @@ const batchTracked: readonly unknown[] = [
 
 /**
  * Whether the goods of a product are known by their batches: by its type, by its matrix, which has one for each combination,
- * or because people want it so. Services have none.
+ * or because people want it so. Services have none, nor have goods of which no stock is kept.
  */
 export const isInBatches = ({ ProductType, MatrixID, MaintainBatchwise, NoInventory }: Data): boolean =>
-  batchTracked.includes(ProductType) || Number(MatrixID) > 0 || (isOn(MaintainBatchwise) && !isOn(NoInventory));
+  !isOn(NoInventory) && (batchTracked.includes(ProductType) || Number(MatrixID) > 0 || isOn(MaintainBatchwise));
 
 /** Whether a product is known by the number of each device: every batch of it is one piece. */
 export const isDevice = ({ ProductType }: Data = {}): boolean => ProductType === ProductTypes.IMEITRACKING;
