@@ -92,7 +92,7 @@ function goodsWithStatus(request: Request): Goods[] {
   const { DTO, context, from, to } = request;
   const isElsewhere = ['CompanyIDs', 'LocationIDs', 'WarehouseIDs'].some((option) => ids(DTO[option]).length);
   const there: Clause[] = isElsewhere ? atPlaces(request) : [['LocationID = ?', context.place.LocationID]];
-  const byThem = voucherFilter(only('UserIDs', DTO), context, [], 'true');
+  const byThem = voucherFilter(only('UserIDs', DTO), context, []);
   const bought = (first: string, last: string) =>
     goodsMoved(request, ...there, ...byThem, [
       // Goods want their labels when they come, whenever their bill does.

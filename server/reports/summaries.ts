@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { number } from '../basics/values.ts';
+import { ids, number } from '../basics/values.ts';
 import { withCharges } from './shared/bill-shares.ts';
 import { none } from './shared/filters.ts';
 import { add, type Request, round, total } from './shared/request.ts';
+import { piecesMoved } from './shared/row-filters.ts';
 import { linesOf, plain, signOf, vouchersOf } from './shared/voucher-registers.ts';
 import { shownTrade, tradeOf } from './trade/trading.ts';
 
@@ -76,20 +77,22 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
   );
 }
 
-/** Lines divided over the warehouses where their goods moved. What moved nothing belongs to the warehouse of its voucher. */
-function byWarehouse({ context: { database, store } }: Request, lines: readonly Data[]): Data[] {
+/** Lines divided over the chosen warehouses where their goods lay. What moved nothing belongs to the warehouse of its voucher. */
+function byWarehouse({ DTO, context: { database, store } }: Request, lines: readonly Data[]): Data[] {
   const warehouses = store.names('Warehouse');
+  const chosen = ids(DTO.WarehouseIDs);
   const moves = database.prepare(
-    'SELECT WarehouseID, sum(QtyIn + QtyOut) AS moved FROM movements WHERE BillingID = ? GROUP BY WarehouseID',
+    `SELECT WarehouseID, sum(${piecesMoved}) AS moved FROM movements WHERE BillingID = ? GROUP BY WarehouseID`,
   );
   return lines.flatMap((line) => {
-    const parts = moves.all(line.BillingID) as Data[];
+    const all = moves.all(line.BillingID) as Data[];
+    const parts = all.filter(({ WarehouseID }) => !chosen.length || chosen.includes(WarehouseID));
     if (!parts.length) return [line];
-    const all = add(parts, 'moved');
+    const whole = add(parts, 'moved');
     return parts.map(({ WarehouseID, moved }) => ({
       ...line,
       Warehouse: warehouses.get(WarehouseID) ?? '',
-      ...Object.fromEntries(amounts.map((field) => [field, (line[field] * moved) / all])),
+      ...Object.fromEntries(amounts.map((field) => [field, (line[field] * moved) / whole])),
     }));
   });
 }

@@ -301,6 +301,8 @@ export function vary(book: Book): void {
     UPDATE vouchers SET VoucherTypeID = ${series('Counter Sale')} WHERE VoucherType = 'Sale' AND VouID % 5 = 0;
     UPDATE postings SET AccountID = ${scrap.AccountID} WHERE AccountID = ${ledgers.sales} AND VouID % 5 = 1;
     UPDATE postings SET AccountID = ${imports.AccountID} WHERE AccountID = ${ledgers.purchase} AND VouID % 5 = 1;
+    UPDATE items SET data = json_set(items.data, '$.TradingAccountID', iif(VoucherType LIKE 'Purchase%', ${imports.AccountID}, ${scrap.AccountID}))
+      FROM vouchers WHERE vouchers.VouID = items.VouID AND items.VouID % 5 = 1;
     UPDATE items SET RefBillingID = (SELECT BillingID FROM items WHERE VouID = ${first('Sale Challan')})
       WHERE VouID = ${first('Sale')} AND SNo = 1;
     DELETE FROM movements WHERE VouID = ${first('Sale', 1)};

@@ -125,8 +125,8 @@ export const searchOperations: Record<string, Handler> = {
 
   products: ({ RptDTO: asked }, context) => {
     const { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive, FirstHits } = asked;
-    const fits = productFilter(asked, context);
     const { store, caller } = context;
+    const fits = productFilter(asked, context, () => store.list('Product'));
     const part = String(SearchValue).trim().toLowerCase();
     const brands = ProductBrandIDs
       ? String(ProductBrandIDs)

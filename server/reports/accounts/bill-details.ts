@@ -11,7 +11,11 @@ import { among, rowsWhere } from '../shared/clauses.ts';
  * All is read for the shown vouchers at once.
  */
 
-/** The goods of some vouchers in words, "LED Bulb 9 W × 12, MCB 32 A × 4", and how many pieces they are. */
+/** "LED Bulb 9 W × 12, MCB 32 A × 4" */
+export const goodsInWords = (goods: readonly Data[]): string =>
+  goods.map(({ ProductName, Qty }) => `${ProductName} × ${Qty}`).join(', ');
+
+/** The goods of some vouchers in words, and how many pieces they are. */
 export function goodsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
   const names = context.store.names('Product');
   const rows = rowsWhere(
@@ -24,7 +28,7 @@ export function goodsOf(context: Context, vouchers: Iterable<number>): Map<numbe
     [...Map.groupBy(rows, ({ VouID }) => VouID as number)].map(([id, own]) => [
       id,
       {
-        ProductDetails: own.map(({ ProductID, Qty }) => `${names.get(ProductID)} × ${Qty}`).join(', '),
+        ProductDetails: goodsInWords(own.map(({ ProductID, Qty }) => ({ ProductName: names.get(ProductID), Qty }))),
         TotalQty: roundTo(
           own.reduce((sum, { Qty }) => sum + number(Qty), 0),
           4,

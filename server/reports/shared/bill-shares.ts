@@ -4,7 +4,7 @@ import { divide } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { among, rowsWhere } from './clauses.ts';
-import { type Request, round } from './request.ts';
+import { add, type Request, round } from './request.ts';
 
 /*
  * What belongs to a whole bill, such as its freight, divided over its rows: so reports about goods add up to the bills.
@@ -24,6 +24,18 @@ const wholeBills = (context: Context, bills: readonly number[]): Map<number, Dat
     ),
     ({ VouID }) => VouID,
   );
+
+/** Which part of the goods of each bill some lines are, by the bill. */
+export function partsOfBills({ context }: Request, lines: readonly Data[]): Map<number, number> {
+  const own = Map.groupBy(lines, ({ VouID }) => VouID as number);
+  const whole = wholeBills(context, [...own.keys()]);
+  return new Map(
+    [...own].map(([VouID, some]) => {
+      const all = add(whole.get(VouID)!, 'TaxableAmount');
+      return [VouID, all ? add(some, 'TaxableAmount') / all : 1];
+    }),
+  );
+}
 
 /** Gives each line its share of amounts that belong to its whole bill. It is the same whatever other rows are asked for. */
 export function shareOut(
@@ -50,7 +62,10 @@ export function shareOut(
     for (const [field, amount] of amounts) {
       const shares = amount ? divide(amount, weights) : undefined;
       // There can be very many lines, so they are not copied.
-      for (const line of own) line[field] = shares?.[places.get(line.BillingID)!] ?? 0;
+      for (const line of own) {
+        const share = shares?.[places.get(line.BillingID)!] ?? 0;
+        line[field] = line.part ? round(share * line.part) : share;
+      }
     }
   }
   return lines;

@@ -1,3 +1,4 @@
+import { namesInList } from '../../../src/app/core/names-in-list.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { dayOf, firstDayOf } from '../../basics/time.ts';
@@ -5,7 +6,6 @@ import { ids, number } from '../../basics/values.ts';
 import { detailsShown, expires, keepsBatches } from '../../masters/goods/products.ts';
 import { leftOfLine } from '../../vouchers/earlier/open-lines.ts';
 import { howPaid } from '../../vouchers/money/how-paid.ts';
-import { soldBy } from '../../vouchers/record/commission-and-interest.ts';
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 
@@ -16,22 +16,26 @@ import { among, type Clause, rowsWhere } from './clauses.ts';
 
 type Test = (record: Data) => unknown;
 
-/** Whose sales are wanted: filters and options each name some people, and a sale has to meet all that were named. */
-export type Sellers = readonly (readonly number[])[];
-
 /** How lists name what has no city, group or the like. Whoever asks for it gets just that. */
 export const none = '(none)';
 
-/** Whether a name stands in a list such as "Madurai, Theni", whatever its letters. A name may hold commas itself. */
-export function listed(names: unknown): ((name: unknown) => boolean) | undefined {
-  const text = String(names ?? '').toLowerCase();
-  return text ? (name) => `, ${text}, `.includes(`, ${String(name || none).toLowerCase()}, `) : undefined;
+/** Whether a name stands in a list such as "Madurai, Theni", whatever its letters. `known` are the names that it could hold. */
+export function listed(names: unknown, known: () => Iterable<unknown>): ((name: unknown) => boolean) | undefined {
+  const text = String(names ?? '');
+  if (!text) return undefined;
+  const all = text.includes(',') ? new Set(known()) : undefined;
+  const chosen = new Set(namesInList(text, (name) => !!all?.has(name)).map((name) => name.toLowerCase()));
+  return (name) => chosen.has(String(name || none).toLowerCase());
 }
 
-/** Tests for the options with names: each with the names that a record has of that kind. */
-const byNames = (DTO: Data, fields: Record<string, (record: Data) => unknown>): Test[] =>
+/** Tests for the options with names: each with the names that a record has of that kind. `records` are all that could be asked for. */
+const byNames = (
+  DTO: Data,
+  fields: Record<string, (record: Data) => unknown>,
+  records: () => readonly Data[],
+): Test[] =>
   Object.entries(fields).flatMap(([option, namesOf]): Test[] => {
-    const isListed = listed(DTO[option]);
+    const isListed = listed(DTO[option], () => records().flatMap(namesOf));
     if (!isListed) return [];
     return [
       (record) => {
@@ -57,16 +61,22 @@ const ofAccounts = {
   SelectedIndustryNames: (account: Data) => account.Detail?.Industry,
 };
 
-/** Whether an account, as it is stored, counts. `sellers` are those whose customers are wanted. */
-export function accountFilter(DTO: Data, { store }: Context, sellers: readonly number[]): Test {
+/** Whether an account counts, as all of them are stored. `sellers` are those whose customers are wanted. */
+export function accountFilter(
+  DTO: Data,
+  { store }: Context,
+  sellers: readonly number[],
+  accounts: readonly Data[],
+): Test {
   const [subgroups, prices] = [store.names('Subgroup'), store.names('PriceList')];
   const { AccountType } = DTO;
   const subgroupsOf = ({ Subgroups = [] }: Data) => Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID));
-  const tests = byNames(DTO, {
+  const namesOf = {
     ...ofAccounts,
     SelectedSubGroupNames: subgroupsOf,
-    SelectedPriceListNames: ({ PricelistID }) => prices.get(PricelistID),
-  });
+    SelectedPriceListNames: ({ PricelistID }: Data) => prices.get(PricelistID),
+  };
+  const tests = byNames(DTO, namesOf, () => accounts);
   if (AccountType && AccountType !== 'All') tests.push((account) => account.AccountType === AccountType);
   // An account in two subgroups stands in a line of its own, and so behind none of the lines of one.
   const { OwnSubgroupsOf } = DTO;
@@ -80,27 +90,28 @@ export function accountFilter(DTO: Data, { store }: Context, sellers: readonly n
 const either = (choice: unknown, all: string, having: string, has: Test): Test[] =>
   !choice || choice === all ? [] : [(product) => !!has(product) === (choice === having)];
 
-/** Whether a product, as it is stored, counts; undefined where all do. */
-export function productFilter(DTO: Data, { store, place }: Context): Test | undefined {
+/** Whether a product counts, as all of them are stored; undefined where all do. */
+export function productFilter(DTO: Data, { store, place }: Context, products: () => readonly Data[]): Test | undefined {
   const accounts = (id: unknown) => store.get('Account', id)?.AccountName;
   const here = (product: Data): Data => detailsShown(product, place.LocationID);
+  const namesOf: Record<string, (product: Data) => unknown> = {
+    SelectedProductGroupNames: ({ GroupName }) => GroupName,
+    SelectedProductCategoryNames: ({ CategoryName }) => CategoryName,
+    SelectedProductBrandNames: ({ BrandName }) => BrandName,
+    SelectedMfrNames: ({ Mfr }) => Mfr,
+    SelectedDrugNames: ({ Drug }) => Drug,
+    SelectedHSNCodeNames: ({ HSNCode }) => HSNCode,
+    SelectedUnitNames: ({ UnitName }) => UnitName,
+    SelectedPackingNames: ({ Packing }) => Packing,
+    SelectedDivisionNames: ({ DivisionID }) => store.get('Division', DivisionID)?.DivisionName,
+    SelectedSectionNames: (product) => here(product).ProductSection,
+    SelectedSubsectionNames: (product) => here(product).ProductSubSection,
+    SelectedPreferredVendorNames: (product) => accounts(here(product).SupplierAccountID),
+    SelectedTradingAccountNames: ({ TradingAccountID }) => accounts(TradingAccountID),
+    SelectedGSTClassNames: ({ GSTClassID }) => store.names('GSTClass').get(GSTClassID),
+  };
   const tests = [
-    ...byNames(DTO, {
-      SelectedProductGroupNames: ({ GroupName }) => GroupName,
-      SelectedProductCategoryNames: ({ CategoryName }) => CategoryName,
-      SelectedProductBrandNames: ({ BrandName }) => BrandName,
-      SelectedMfrNames: ({ Mfr }) => Mfr,
-      SelectedDrugNames: ({ Drug }) => Drug,
-      SelectedHSNCodeNames: ({ HSNCode }) => HSNCode,
-      SelectedUnitNames: ({ UnitName }) => UnitName,
-      SelectedPackingNames: ({ Packing }) => Packing,
-      SelectedDivisionNames: ({ DivisionID }) => store.get('Division', DivisionID)?.DivisionName,
-      SelectedSectionNames: (product) => here(product).ProductSection,
-      SelectedSubsectionNames: (product) => here(product).ProductSubSection,
-      SelectedPreferredVendorNames: (product) => accounts(here(product).SupplierAccountID),
-      SelectedTradingAccountNames: ({ TradingAccountID }) => accounts(TradingAccountID),
-      SelectedGSTClassNames: ({ GSTClassID }) => store.names('GSTClass').get(GSTClassID),
-    }),
+    ...byNames(DTO, namesOf, products),
     ...either(DTO.BatchWiseProductsFilter, 'All', 'Batch Products Only', (product) => keepsBatches(store, product)),
     ...either(DTO.MultipleUnitProducts, 'All', 'Multiple Unit Products Only', ({ Units }) => Units?.length > 1),
   ];
@@ -112,10 +123,17 @@ export function productFilter(DTO: Data, { store, place }: Context): Test | unde
 }
 
 /** A field of the voucher's own records, such as "BMDDTO.LRNo". */
-const own = (path: string) => `(data ->> '$.${path}')`;
+const own = (path: string) => `(vouchers.data ->> '$.${path}')`;
 
 /** Where goods leave, and where they lie of which nobody said more. */
-const startsIn = `coalesce(nullif(${own('BMDDTO.FromWarehouseID')}, 0), ${mainWarehouse})`;
+export const startsIn = `coalesce(nullif(${own('BMDDTO.FromWarehouseID')}, 0), ${mainWarehouse})`;
+
+/** The days of which a report tells, as a condition for vouchers. */
+export const inPeriodOf = (DTO: Data, { place }: Context): Clause => [
+  'VouDate BETWEEN ? AND ?',
+  dayOf(DTO.FromDate) || firstDayOf(place.year),
+  dayOf(DTO.ToDate) || '9999-12-31',
+];
 
 /** Options with ids, and where a voucher has the one that must be among them. */
 const idsOfVouchers: Record<string, string> = {
@@ -144,27 +162,29 @@ const delivered = `EXISTS (SELECT 1 FROM items billed JOIN items sent ON sent.Bi
 
 const moved = 'EXISTS (SELECT 1 FROM movements WHERE movements.VouID = vouchers.VouID)';
 
-/** The rows that were sold by somebody of each of these lists. */
-export const rowsOfSellers = (lists: Sellers): Clause[] =>
-  lists.map((sellers) => {
-    const [sql, wanted] = among(soldBy, sellers);
-    return [`EXISTS (SELECT 1 FROM vouchers WHERE vouchers.VouID = items.VouID AND ${sql})`, wanted!];
-  });
-
-/** The vouchers with such a row. Receipts and the like have none, and are of whoever stands above. */
-const vouchersOfSellers = (lists: Sellers): Clause[] =>
-  lists.map((sellers) => {
-    const [sql, wanted] = among(soldBy, sellers);
-    return [`EXISTS (SELECT 1 FROM (SELECT 1) LEFT JOIN items ON items.VouID = vouchers.VouID WHERE ${sql})`, wanted!];
-  });
+/** The vouchers with one of the chosen remarks. */
+function withRemarks(DTO: Data, context: Context): Clause[] {
+  const chosen = String(DTO.SelectedRemarks ?? '');
+  if (!chosen) return [];
+  const remarks = `trim(${own('TDTO.Remarks')})`;
+  const companies = context.store.list('Company').map(({ CompanyID }) => CompanyID);
+  const isWritten = (text: string) =>
+    rowsWhere(
+      context,
+      ['SELECT 1 AS found FROM vouchers'],
+      [among('CompanyID', companies), [`${remarks} = ? AND ${remarks} <> ''`, text]],
+      'LIMIT 1',
+    ).length > 0;
+  return [among(`${remarks} COLLATE NOCASE`, namesInList(chosen, isWritten))];
+}
 
 /**
- * What a voucher must meet to count, besides its day and kind. `sellers` are those who must have sold something in it, `known` is
- * the condition for those that the caller may know.
+ * What a voucher must meet to count, besides its day and kind. `others` are conditions that do not follow from its head: for its rows, and for
+ * whether the caller may know it.
  */
-export function voucherFilter(DTO: Data, context: Context, sellers: Sellers, known: string): Clause[] {
+export function voucherFilter(DTO: Data, context: Context, others: readonly Clause[]): Clause[] {
   const { store } = context;
-  const clauses: Clause[] = [...(known === 'true' ? [] : [[known] satisfies Clause]), ...vouchersOfSellers(sellers)];
+  const clauses: Clause[] = [...others];
   const where = (wanted: unknown, ...clause: Clause) => wanted && clauses.push(clause);
   const within = (column: string, wanted: readonly number[]) => wanted.length && clauses.push(among(column, wanted));
 
@@ -174,9 +194,7 @@ export function voucherFilter(DTO: Data, context: Context, sellers: Sellers, kno
     where(text, `lower(${column}) = ?`, text);
   }
 
-  const [places, users, modes, warehouses] = ['ToLocationIDs', 'UserIDs', 'ModeOfPaymentIDs', 'WarehouseIDs'].map(
-    (option) => ids(DTO[option]),
-  );
+  const [places, users, modes] = ['ToLocationIDs', 'UserIDs', 'ModeOfPaymentIDs'].map((option) => ids(DTO[option]));
   if (places.length) {
     const pairs = store.list('LocationCompany').filter(({ LocationID }) => places.includes(LocationID));
     clauses.push(
@@ -190,30 +208,7 @@ export function voucherFilter(DTO: Data, context: Context, sellers: Sellers, kno
     const [sql, list] = among('UserID', users);
     clauses.push([`VouID IN (SELECT VouID FROM actions WHERE Action = 'Saved' AND ${sql})`, list]);
   }
-  if (warehouses.length) {
-    // What moved nothing, such as an order, names the warehouse in its head.
-    const [sql, list] = among('WarehouseID', warehouses);
-    const [head] = among(startsIn, warehouses);
-    const there = `EXISTS (SELECT 1 FROM movements WHERE movements.VouID = vouchers.VouID AND ${sql})`;
-    clauses.push([`CASE WHEN ${moved} THEN ${there} ELSE ${head} END`, list, list]);
-  }
-  const isTrading = listed(DTO.SelectedRegisterTradingAccounts);
-  if (isTrading) {
-    const accounts = store.list('Account').filter(({ AccountName }) => isTrading(AccountName));
-    const [sql, list] = among(
-      'AccountID',
-      accounts.map(({ AccountID }) => AccountID),
-    );
-    clauses.push([`VouID IN (SELECT VouID FROM postings WHERE ${sql})`, list]);
-  }
-
-  for (let n = 1; n <= 10; n++) {
-    const texts = String(DTO[`SelectedBDCustom${n}Names`] ?? '').toLowerCase();
-    const isOne = `instr(?, ', ' || lower(trim(items.data ->> '$.Custom${n}')) || ', ') > 0`;
-    where(texts, `EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND ${isOne})`, `, ${texts}, `);
-  }
-  const remarks = String(DTO.SelectedRemarks ?? '').toLowerCase();
-  where(remarks, `instr(?, ', ' || lower(trim(${own('TDTO.Remarks')})) || ', ') > 0`, `, ${remarks}, `);
+  clauses.push(...withRemarks(DTO, context));
   // The sum of a month may count the same month of several years.
   where(DTO.OnlyMonth, 'substr(VouDate, 6, 2) = ?', DTO.OnlyMonth);
   where(number(DTO.Amount), 'Amount = ?', number(DTO.Amount));
@@ -231,13 +226,7 @@ export function voucherFilter(DTO: Data, context: Context, sellers: Sellers, kno
 /** Keeps the bills that were paid by some modes. No field tells it, so those of the period that meet all else are looked at. */
 function paidBy(DTO: Data, context: Context, modes: readonly number[], clauses: Clause[]): Clause {
   const asked = ids(DTO.VouIDs);
-  const period: Clause = asked.length
-    ? among('VouID', asked)
-    : [
-        'VouDate BETWEEN ? AND ?',
-        dayOf(DTO.FromDate) || firstDayOf(context.place.year),
-        dayOf(DTO.ToDate) || '9999-12-31',
-      ];
+  const period = asked.length ? among('VouID', asked) : inPeriodOf(DTO, context);
   const found = rowsWhere(context, ['SELECT VouID FROM vouchers'], [period, ...clauses]).map(({ VouID }) => VouID);
   const bills = [...howPaid(context.database, found)].filter(([, { ways }]) =>
     ways.some(({ ModeOfPaymentID }) => modes.includes(ModeOfPaymentID)),

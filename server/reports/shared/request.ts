@@ -12,7 +12,8 @@ import { ownAccounts } from '../../masters/business/roles.ts';
 import { detailsAt, ratesAt } from '../../masters/goods/products.ts';
 import { streetOf } from '../../masters/parties/addresses.ts';
 import type { Clause } from './clauses.ts';
-import { accountFilter, none, productFilter, type Sellers, voucherFilter } from './filters.ts';
+import { accountFilter, none, productFilter, voucherFilter } from './filters.ts';
+import { rowFilter, vouchersWith } from './row-filters.ts';
 
 /** One report that was asked for. */
 export interface Request {
@@ -34,8 +35,8 @@ export interface Request {
   companies: readonly number[];
   /** What a voucher must meet to count, besides its company, day and kind; nothing while all of them do. */
   vouchers: Clause[];
-  /** Whose sales are wanted; empty for those of everybody. */
-  sellers: Sellers;
+  /** What a row of such a voucher must meet to count, besides its product; nothing while all of them do. */
+  rows: Clause[];
   /** Whether the parameters may leave out some rows of a voucher that counts. */
   someRows: boolean;
 }
@@ -170,15 +171,18 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     (DTO.OwnAccountsOf === DTO.AccountGroupIDs ? new Set(inGroups) : groupsBelow(store, ...inGroups));
   const sellersChosen = DTO.SelectedSalesPersonNames === none ? [0] : ids(DTO.SalesPersonUserIDs);
   const trades = !ofAccounts.includes(name);
-  const fits = accountFilter(DTO, context, trades ? [] : sellersChosen);
+  const stored = storedAccounts(context.database);
+  const fits = accountFilter(DTO, context, trades ? [] : sellersChosen, stored);
   const sellers = [trades ? sellersChosen : [], ids(DTO.RegisterSalesPersonIDs)].filter(({ length }) => length);
+  const rows = rowFilter(DTO, context, sellers);
+  const known = whole.includes(name) ? atOwnLocations(context) : ownVouchers(context);
 
   const mine = whole.includes(name) ? undefined : ownAccounts(asked);
   const traders = mine && groupsBelow(store, accountGroups.customers, accountGroups.vendors);
   const accounts = new Map<number, Data>();
   const chosenAccounts = new Map<number, Data>();
   let someAccounts = false;
-  for (const record of storedAccounts(context.database)) {
+  for (const record of stored) {
     const { AccountID, GroupID } = record;
     const account = accountOf(record, groups, subgroups);
     const isMine = !mine || mine.has(AccountID);
@@ -203,13 +207,11 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     companies,
     to: dayOf(DTO.ToDate) || '9999-12-31',
     from: dayOf(DTO.FromDate) || firstDayOf(place.year),
-    sellers,
-    vouchers: voucherFilter(
-      DTO,
-      context,
-      sellers,
-      whole.includes(name) ? atOwnLocations(context) : ownVouchers(context),
-    ),
+    rows,
+    vouchers: voucherFilter(DTO, context, [
+      ...(known === 'true' ? [] : [[known] satisfies Clause]),
+      ...vouchersWith(rows),
+    ]),
     get products() {
       return (goods ??= goodsOf(context, DTO)).products;
     },
@@ -217,7 +219,7 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
       return (goods ??= goodsOf(context, DTO)).someProducts;
     },
     get someRows() {
-      return sellers.length > 0 || this.someProducts;
+      return rows.length > 0 || this.someProducts;
     },
   };
 }
@@ -275,13 +277,14 @@ function allProducts({ database, store, place: { LocationID } }: Context): Reado
 
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const everything = allProducts(context);
-  const [own, fits] = [ids(DTO.ProductIDs), productFilter(DTO, context)];
+  let list: readonly Data[] | undefined;
+  const stored = () => (list ??= context.store.list('Product'));
+  const [own, fits] = [ids(DTO.ProductIDs), productFilter(DTO, context, stored)];
   if (!own.length && !fits) return { products: everything, someProducts: false };
   const fitting =
     fits &&
     new Set(
-      context.store
-        .list('Product')
+      stored()
         .filter(fits)
         .map(({ ProductID }) => ProductID),
     );

@@ -17,8 +17,8 @@ import { discountOf, taxableValue } from '../../vouchers/record/sums-of-rows.ts'
 import { mainWarehouse } from '../../vouchers/stock/where-goods-lie.ts';
 import { chargesOf, withCharges } from './bill-shares.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
-import { rowsOfSellers } from './filters.ts';
 import { add, monthOf, type Request, round, vouchersAsked } from './request.ts';
+import { itemsWith, partIn } from './row-filters.ts';
 
 /** What is sold or bought with what comes back of it. */
 export const sales: readonly string[] = ['Sale', 'Sale Return'];
@@ -146,43 +146,48 @@ export const tradeIn = (request: Request, types: readonly string[]): Data[] =>
  * The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. Each is of whoever sold it:
  * several people may have served the same customer.
  */
-export function linesOf({ context, products, someProducts, sellers }: Request, vouchers: readonly Data[]): Data[] {
+export function linesOf(request: Request, vouchers: readonly Data[]): Data[] {
+  const { DTO, context, products, someProducts, rows } = request;
   const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
   const datesOf = batchDates(context);
   const users = context.store.names('User');
   // Their texts are long: each is read and dropped before the next.
+  const [part, ...warehouses] = partIn(ids(DTO.WarehouseIDs));
   const items = eachWhere(
     context,
-    [`SELECT VouID, data, ${soldBefore} AS SoldBefore FROM items`],
-    [
-      among('VouID', own.keys()),
-      ...(someProducts ? [among('ProductID', products.keys())] : []),
-      ...rowsOfSellers(sellers),
-    ],
+    [`SELECT VouID, data, ${soldBefore} AS SoldBefore, ${part} AS Part FROM items`, ...warehouses],
+    [among('VouID', own.keys()), ...(someProducts ? [among('ProductID', products.keys())] : []), ...itemsWith(rows)],
     'ORDER BY VouID, SNo',
   );
-  for (const { VouID, data, SoldBefore } of items) {
+  for (const { VouID, data, SoldBefore, Part } of items) {
     const { voucher, lines } = own.get(VouID)!;
-    const row = storedRow(data);
+    const stored = storedRow(data);
+    const counts = voucher.back ? -Part : Part;
+    const row = counts === 1 ? stored : times(stored, counts);
     // Whoever takes goods back has not sold them, also where nobody had.
     const SalesPersonUserID = SoldBefore ?? (row.SalesPersonUserID || voucher.SalesPersonUserID);
     const bill =
       SalesPersonUserID === voucher.SalesPersonUserID
         ? voucher
         : { ...voucher, SalesPersonUserID, SalesPerson: users.get(SalesPersonUserID) ?? '' };
-    lines.push(
-      lineOf(bill, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID)),
-    );
+    const line = lineOf(bill, row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID));
+    if (Part !== 1) line.part = Part;
+    lines.push(line);
   }
   return [...own.values()].flatMap(({ lines }) => lines);
 }
 
-/** What is counted in a row, below zero. */
+/** What is counted in a row: below zero where it came back, and a part of it where the rest lay elsewhere. */
 const counted = `Qty Free Amount TaxableAmount ExpenseAmount TaxedBeside NetAmount DiscountAmount SchemeAmount CDAmount
   SPDAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount CostValue GrossWeight NetWeight`.split(/\s+/);
-const negative = (row: Data): Data => ({
+const inPieces = /^(Qty|Free|GrossWeight|NetWeight)$/;
+const times = (row: Data, part: number): Data => ({
   ...row,
-  ...Object.fromEntries(counted.filter((field) => row[field]).map((field) => [field, -row[field]])),
+  ...Object.fromEntries(
+    counted
+      .filter((field) => row[field])
+      .map((field) => [field, part === -1 ? -row[field] : roundTo(row[field] * part, inPieces.test(field) ? 4 : 2)]),
+  ),
 });
 
 /** When a batch was made and until when it may be sold, where a business keeps that. */
@@ -317,6 +322,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
       ...voucher,
       lines: own,
       Amount,
+      part: voucher.Amount ? Amount / voucher.Amount : 1,
       // What several people have sold together stands under the one whom the bill names.
       SalesPerson: other === undefined ? (seller ?? voucher.SalesPerson) : voucher.SalesPerson,
       GST: voucher.GSTNo,
@@ -353,7 +359,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
   });
 }
 
-const inner = ['records', 'lines', 'begun', 'day', 'LogTime', 'back', 'OpOwned', 'InwOwned', 'OutOwned', 'ClOwned'];
+const inner = 'records lines part begun day LogTime back OpOwned InwOwned OutOwned ClOwned'.split(' ');
 
 /** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
 export function plain(rows: Data[]): Data[] {

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { valuesIn } from '../../masters/goods/matrices.ts';
+import { valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { listed, purchaseDays } from '../shared/filters.ts';
 import { type Request, vouchersAsked } from '../shared/request.ts';
@@ -32,15 +32,15 @@ const slots = Array.from({ length: 10 }, (_, index) => index + 1);
 
 /** What the options say of the record of a batch: its category, and what else people keep there. */
 function recordFilter({ DTO, context: { store } }: Request): (batchID: unknown) => boolean {
-  const category = listed(DTO.SelectedBatchCategoryNames);
+  const categories = store.names('BatchCategory');
+  const valueIn = valuesIn(store);
+  const category = listed(DTO.SelectedBatchCategoryNames, () => categories.values());
   const values = slots.flatMap((slot) => {
-    const isListed = listed(DTO[`SelectedMatrix${slot}Names`]);
+    const isListed = listed(DTO[`SelectedMatrix${slot}Names`], () => store.names(valuesOf(slot)).values());
     return isListed ? { slot, isListed } : [];
   });
   const [offer, locked] = [number(DTO.OfferDiscount), isOn(DTO.Locked)];
   if (!category && !values.length && !offer && !locked) return () => true;
-  const categories = store.names('BatchCategory');
-  const valueIn = valuesIn(store);
   const wanted = store
     .list('Batch')
     .filter(
@@ -58,11 +58,11 @@ function recordFilter({ DTO, context: { store } }: Request): (batchID: unknown) 
 export function batchFilter(request: Request): (batch: Data, supplier?: Data) => boolean {
   const { DTO } = request;
   const [first, last] = purchaseDays(DTO);
-  const [suppliers, cities, subgroups] = [
-    'SelectedBatchSupplierNames',
-    'SelectedBatchCityNames',
-    'SelectedBatchSubgroupNames',
-  ].map((option) => listed(DTO[option]));
+  const { accounts, context } = request;
+  const ofAccounts = (field: string) => () => [...accounts.values()].map((account) => account[field]);
+  const suppliers = listed(DTO.SelectedBatchSupplierNames, ofAccounts('AccountName'));
+  const cities = listed(DTO.SelectedBatchCityNames, ofAccounts('City'));
+  const subgroups = listed(DTO.SelectedBatchSubgroupNames, () => context.store.names('Subgroup').values());
   const invoice = String(DTO.InvoiceNo ?? '').trim();
   const bills = invoice ? purchasesWith(request, invoice) : undefined;
   const own = batchesOf(request);

@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { postingsOf } from '../accounts/ledger-entries.ts';
-import { shareOut, withCharges } from '../shared/bill-shares.ts';
+import { partsOfBills, shareOut, withCharges } from '../shared/bill-shares.ts';
 import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { paymentsIn } from '../shared/payments.ts';
@@ -94,8 +94,17 @@ const businessSummary: Report = (request) => {
   );
   const vouchers = vouchersOf(request);
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
-  const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
-  const lines = Map.groupBy(linesOf(request, slim), (line) => line.Month);
+  const { someRows } = request;
+  const slim = traded.map(({ VouID, VoucherType, Month, records }) => ({
+    VouID,
+    VoucherType,
+    Month,
+    ...(someRows && { records }),
+  }));
+  const found = linesOf(request, slim);
+  const lines = Map.groupBy(someRows ? withCharges(request, found) : found, (line) => line.Month);
+  // Of a bill of which only some rows are wanted, their part counts, also of what it has posted.
+  const parts = someRows ? partsOfBills(request, found) : undefined;
   // What was sold has cost what the books say. Of a part of the vouchers only these themselves know it.
   const whole = !request.vouchers.length && !request.someAccounts && !request.someProducts;
   const costs = whole ? costsByMonth(request) : undefined;
@@ -124,7 +133,8 @@ const businessSummary: Report = (request) => {
     const moved = (spent: boolean) =>
       (postings.get(Month) ?? [])
         .filter((posting) => isSpent(posting) === spent)
-        .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
+        .reduce((sum, { VouID, Debit, Credit }) => sum + (Debit - Credit) * (parts?.get(VouID) ?? 1), 0);
+    const billed = (type: string) => (someRows ? item('NetAmount', type) : amount(type));
     const CostValue = costs ? (costs.get(Month) ?? 0) : item('CostValue', ...sales);
     return {
       Month,
@@ -132,12 +142,12 @@ const businessSummary: Report = (request) => {
       SalesValue: item('TaxableAmount', 'Sale'),
       SalesReturnValue: item('TaxableAmount', 'Sale Return'),
       OutputTax: item('TaxAmount', ...sales),
-      TotalSale: round(amount('Sale') - amount('Sale Return')),
+      TotalSale: round(billed('Sale') - billed('Sale Return')),
       PurchaseQty: item('Qty', 'Purchase'),
       PurchaseValue: item('TaxableAmount', 'Purchase'),
       InputTax: item('TaxAmount', ...purchases),
       PurchaseReturnValue: item('TaxableAmount', 'Purchase Return'),
-      TotalPurchase: round(amount('Purchase') - amount('Purchase Return')),
+      TotalPurchase: round(billed('Purchase') - billed('Purchase Return')),
       CashReceipt: cash('Receipt'),
       TotalReceipt: amount('Receipt'),
       CashPayment: cash('Payment'),

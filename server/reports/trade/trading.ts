@@ -3,7 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { addressLines, addressOf } from '../../masters/parties/addresses.ts';
-import { goodsOf, sessionsOf, settlementsOf } from '../accounts/bill-details.ts';
+import { goodsInWords, sessionsOf, settlementsOf } from '../accounts/bill-details.ts';
 import { forexOf } from '../accounts/forex.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { inColumns } from '../shared/column-registers.ts';
@@ -47,11 +47,23 @@ const orders: Record<string, (one: Data, other: Data) => number> = {
   'Amount,Date': by('Amount', 'day'),
 };
 
-/** What else a register shows of a bill, read only where it was asked for. */
+/** The lines of a bill with their quantities as it says them, also where it counts below zero. */
+const asWritten = ({ lines, back }: Data): Data[] =>
+  back ? lines.map((line: Data) => ({ ...line, Qty: -line.Qty })) : lines;
+
+/** What was settled of a bill, and what is open, for the part of it that counts. */
+const ofPart = (settled: Data | undefined, part = 1): Data | undefined =>
+  settled && {
+    ...settled,
+    AdjustedAmount: round(settled.AdjustedAmount * part),
+    Balance: round(settled.Balance * part),
+  };
+
+/** What else a register shows of a bill, read only where it was asked for; its goods where it comes with its lines. */
 function withDetails(request: Request, vouchers: Data[]): Data[] {
   const { DTO, context } = request;
   const shown = vouchers.map(({ VouID }) => VouID as number);
-  const goods = isOn(DTO.ShowProductDetails) ? goodsOf(context, shown) : undefined;
+  const goods = isOn(DTO.ShowProductDetails);
   const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
   const paymentsOf = settled && paymentsIn(request, vouchers);
   const addressed = isOn(DTO.ShowBillingAddress) || isOn(DTO.ShowShippingAddress);
@@ -72,10 +84,10 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
         BillingAddress: addressText(BMDTO.BillingAddressID),
         ShippingAddress: addressText(BMDTO.ShippingAddressID),
       }),
-      ...(goods && { ProductDetails: goods.get(voucher.VouID)?.ProductDetails }),
+      ...(goods && voucher.lines && { ProductDetails: goodsInWords(asWritten(voucher)) }),
       ...(paymentsOf && {
         AmountReceived: paymentsOf(voucher).received,
-        ...settled.get(`${voucher.AccountID} ${voucher.VouID}`),
+        ...ofPart(settled.get(`${voucher.AccountID} ${voucher.VouID}`), voucher.part),
       }),
     };
   });
@@ -84,22 +96,21 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
 const register: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
-  const vouchers = withDetails(request, tradeIn(request, shownTrade(request)))
-    .map((voucher): Data => ({
-      ...voucher,
-      VoucherType: voucher.Series,
-      BillType: voucher.records.BMDTO?.BillType,
-    }))
-    .sort(orders[DTO.Status_Sort] ?? (() => 0));
+  const inOrder = (rows: Data[]) => rows.sort(orders[DTO.Status_Sort] ?? (() => 0));
+  const vouchers = tradeIn(request, shownTrade(request)).map((voucher): Data => ({
+    ...voucher,
+    VoucherType: voucher.Series,
+    BillType: voucher.records.BMDTO?.BillType,
+  }));
   if (type === 'detailed register')
     return plain(
-      withCharges(request, linesOf(request, vouchers)).map(({ Charges, ...line }) => ({
+      withCharges(request, linesOf(request, inOrder(withDetails(request, vouchers)))).map(({ Charges, ...line }) => ({
         ...line,
         Expenses: Charges,
         Amount: line.NetAmount,
       })),
     );
-  const bills = withTotals(request, vouchers);
+  const bills = inOrder(withDetails(request, withTotals(request, vouchers)));
   if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill.PrintCount)));
   return plain(inColumns(request, type, bills) ?? withNumbers(bills));
 };

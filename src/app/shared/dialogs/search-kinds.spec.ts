@@ -41,4 +41,10 @@ describe('a choice', () => {
     const found = earlierChoice(kind, { ...RptDTO(), ...record }, list).map((row) => row.ID);
     expect(found.sort((a, b) => a - b)).toEqual(expected);
   });
+
+  it('of a name with commas does not bring back the names in it', () => {
+    const list = ['Urgent', 'Urgent, by lorry', 'by lorry'].map((Description, n) => ({ ID: n + 1, Description }));
+    const earlier = { ...RptDTO(), SelectedRemarks: 'Urgent, by lorry' };
+    expect(earlierChoice('RegisterRemarks', earlier, list).map((row) => row.ID)).toEqual([2]);
+  });
 });

@@ -1,3 +1,4 @@
+import { namesInList } from '../../core/names-in-list.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import type { Data } from '../../kit/data.ts';
 
@@ -79,8 +80,9 @@ export function earlierChoice(kind: string, record: RptDTO, rows: readonly Data[
   const { ids, names, from = ids, first } = fieldsOf(kind);
   const chosen = from ? numbersIn(record[from]) : [];
   if (chosen.length || ids || first || !names) return chosen.flatMap((id) => rows.filter((row) => row.ID === id));
-  const texts = `, ${record[names] ?? ''}, `;
-  return rows.filter((row) => texts.includes(`, ${row.Description}, `));
+  const isOffered = (name: string) => rows.some((row) => row.Description === name);
+  const texts = namesInList(String(record[names] ?? ''), isOffered);
+  return rows.filter((row) => texts.includes(row.Description));
 }
 
 export const numbersIn = (text: unknown): number[] =>
