@@ -150,3 +150,11 @@ test('names with commas are one name, alone and among others', async () => {
   for (const [n, group] of groups.entries()) expect(await goods(group)).toEqual([[lamp, plug, wire][n]]);
   expect(await goods('Sockets, Switches, Sockets')).toEqual([lamp, plug]);
 });
+
+test('other views of the bills that nobody has printed are about these alone', async () => {
+  database.prepare('UPDATE vouchers SET PrintCount = 1 WHERE VouID = ?').run(bill);
+  const unprinted = { ...asked, AccountIDs: '', RegisterType: 'Un-Printed Voucher List' };
+  const listed = await run('SalesRegister', unprinted);
+  expect(listed.map(({ VouID }) => VouID)).not.toContain(bill);
+  expect(round(add(await view('Account Summary', unprinted), 'Total'))).toBe(round(add(listed, 'Amount')));
+});

@@ -135,6 +135,9 @@ export const inPeriodOf = (DTO: Data, { place }: Context): Clause => [
   dayOf(DTO.ToDate) || '9999-12-31',
 ];
 
+/** The register of bills that nobody has printed yet. */
+export const unprinted = 'Un-Printed Voucher List';
+
 /** Options with ids, and where a voucher has the one that must be among them. */
 const idsOfVouchers: Record<string, string> = {
   LocationIDs: 'LocationID',
@@ -209,6 +212,8 @@ export function voucherFilter(DTO: Data, context: Context, others: readonly Clau
     clauses.push([`VouID IN (SELECT VouID FROM actions WHERE Action = 'Saved' AND ${sql})`, list]);
   }
   clauses.push(...withRemarks(DTO, context));
+  // Other views of this list are about the same bills.
+  where(DTO.RegisterType === unprinted, 'PrintCount = 0');
   // The sum of a month may count the same month of several years.
   where(DTO.OnlyMonth, 'substr(VouDate, 6, 2) = ?', DTO.OnlyMonth);
   where(number(DTO.Amount), 'Amount = ?', number(DTO.Amount));

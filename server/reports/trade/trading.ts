@@ -19,6 +19,7 @@ import {
   product,
   warehouses,
 } from '../shared/entry.ts';
+import { unprinted } from '../shared/filters.ts';
 import { paymentsIn } from '../shared/payments.ts';
 import { only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, tradeIn, withTotals } from '../shared/voucher-registers.ts';
@@ -111,7 +112,6 @@ const register: Report = (request) => {
       })),
     );
   const bills = inOrder(withDetails(request, withTotals(request, vouchers)));
-  if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill.PrintCount)));
   return plain(inColumns(request, type, bills) ?? withNumbers(bills));
 };
 
@@ -188,7 +188,7 @@ const registerOf = (type: VoucherType, ...own: Options[]): Entry => ({
     'Monthly Payment Summary',
     'Daily Tax Summary',
     'Daily Hourly Summary',
-    'Un-Printed Voucher List',
+    unprinted,
   ],
   views: [
     'Tax Summary',
