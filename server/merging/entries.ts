@@ -4,7 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../basics/context.ts';
 import { number } from '../basics/values.ts';
-import { entryKinds } from '../masters/parties/accounts.ts';
+import { type EntryKind, entryKinds, newEntryID } from '../masters/parties/accounts.ts';
 import { addressOf } from '../masters/parties/addresses.ts';
 import { hasPassword } from '../people/secrets.ts';
 import { namedIn } from '../vouchers/record/commission-and-interest.ts';
@@ -23,11 +23,12 @@ const textOf = (entry: Data, id: string): string =>
  */
 export function handOverEntries({ store, database }: Context, from: Data, to: Data): void {
   const places = new Map<number, number>();
-  const lists = Object.values(entryKinds).map(({ list, id }) => {
+  const lists = (Object.keys(entryKinds) as EntryKind[]).map((kind) => {
+    const { list, id } = entryKinds[kind];
     const entries: Data[] = [...(to[list] ?? [])];
     for (const entry of (from[list] ?? []) as Data[]) {
       const same = entries.find((own) => textOf(own, id) === textOf(entry, id));
-      const next = Math.max(0, ...entries.map((own) => number(own[id]))) + 1;
+      const next = newEntryID(database, to, kind, entries);
       if (!same) entries.push({ ...entry, [id]: next, IsPrimary: !entries.length });
       if (id === 'AccountAddressID') places.set(entry[id], same?.[id] ?? next);
     }

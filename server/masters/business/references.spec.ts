@@ -5,13 +5,13 @@ import { kindOf } from '../../basics/store.ts';
 import { today } from '../../basics/time.ts';
 import { batchReports } from '../../reports/stock/batch-reports.ts';
 import { stockReports } from '../../reports/stock/stock-reports.ts';
-import { startClerk } from '../../testing/clerk.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
 import { billOfMaterials, bomOf } from '../goods/bill-of-materials.ts';
 import { defaultLedgers, ledgerPurposes } from './settings.ts';
 
 // What happens to others when a master is deleted, merged, renamed or set inactive: bills that are written afterwards
 // have to be right.
-const { ask, database, save, store, stop } = await startClerk();
+const { ask, bill, database, goOn, save, store, stop } = await startClerk();
 afterAll(stop);
 
 const reasonOf = (reply: any): string => (typeof reply === 'string' ? reply : (reply.Message ?? ''));
@@ -419,4 +419,24 @@ test('a merged customer leaves his addresses, and old bills go on naming theirs'
   expect(Addresses.map(({ City }: Data) => City)).toEqual(['Palakkad', old.Addresses[0].City]);
   const head = database.prepare("SELECT data ->> '$.BMDTO.BillingAddressID' AS id FROM vouchers WHERE VouID = ?");
   expect(head.get(VouID)!.id).toBe(Addresses[1].AccountAddressID);
+});
+
+test('an address stays while an order needs it, and its number goes to no other one', async () => {
+  const ProductID = product('Sent to the site');
+  const { AccountID } = store.put('Account', { ...store.get('Account', 103), AccountID: 0, AccountName: 'Site Lamps' });
+  const add = async (City: string): Promise<number> => {
+    const AADTO = { LocationName: City, City, State: 'Tamil Nadu', Country: 'India' };
+    const { Message } = await ask('SaveAccountMaster', { AMDTO: { AccountID }, AADTO, SaveAddress: true });
+    expect(Message).toBe('');
+    return store.get('Account', AccountID)!.Addresses.find((address: Data) => address.City === City).AccountAddressID;
+  };
+  const remove = async (IDFieldValue: number) =>
+    reasonOf(await ask('DeleteAccountAddress', { AccountID, IDFieldValue }));
+  const theni = await add('Theni');
+  const goods: Goods[] = [[ProductID, 2, { Rate: 100 }]];
+  const order = await save('Sales Order', AccountID, { goods, bill: { ShippingAddressID: theni } });
+  expect(await remove(theni)).toMatch(/^Sales Order .* is still open and names "Theni"/);
+  expect(await bill(await goOn(order, 'GST Invoice'), 2)).toMatchObject({ Message: '' });
+  expect(await remove(theni)).toBe('');
+  expect(await add('Chennai')).toBeGreaterThan(theni);
 });

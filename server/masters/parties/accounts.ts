@@ -1,3 +1,4 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { isIndia, stateCode, stateName, stateProblem } from '../../../src/app/core/constants/states.ts';
 import { AccountTypes } from '../../../src/app/core/constants/vocabulary.ts';
@@ -6,7 +7,7 @@ import { lacks, mandatoryFields } from '../../../src/app/core/mandatory-fields.t
 import { partyTerms } from '../../../src/app/core/party-terms.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
-import { transaction } from '../../basics/database.ts';
+import { prepared, transaction } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { ids, number } from '../../basics/values.ts';
 import { endAccess, hasPassword, setPassword } from '../../people/secrets.ts';
@@ -74,12 +75,30 @@ export function located(address: Data): Data {
   return name ? { ...address, State: name } : address;
 }
 
+/**
+ * A number for one more entry of an account. Vouchers go on naming an address that was deleted: had the next one its number, goods would
+ * go where nobody ordered them.
+ */
+export function newEntryID(
+  database: DatabaseSync,
+  { AccountID }: Data,
+  kind: EntryKind,
+  entries: readonly Data[],
+): number {
+  const last = prepared(
+    database,
+    `SELECT max(coalesce(data ->> '$.BMDTO.BillingAddressID', 0), coalesce(data ->> '$.BMDTO.ShippingAddressID', 0)) AS id
+     FROM vouchers WHERE AccountID = ? ORDER BY id DESC LIMIT 1`,
+  );
+  const named = kind === 'Address' && number(AccountID) ? number(last.get(AccountID)?.id) : 0;
+  return Math.max(named, ...entries.map((entry) => number(entry[entryKinds[kind].id]))) + 1;
+}
+
 /** An account with one more entry, or with one changed. */
-function withEntry(account: Data, kind: EntryKind, entry: Data): Data {
+function withEntry(database: DatabaseSync, account: Data, kind: EntryKind, entry: Data): Data {
   const { list, id } = entryKinds[kind];
   const before: Data[] = account[list] ?? [];
-  const newID = Math.max(0, ...before.map((other) => Number(other[id]) || 0)) + 1;
-  const stored = { ...entry, [id]: Number(entry[id]) || newID };
+  const stored = { ...entry, [id]: Number(entry[id]) || newEntryID(database, account, kind, before) };
   const known = before.some((other) => other[id] === stored[id]);
   const entries = known ? before.map((other) => (other[id] === stored[id] ? stored : other)) : [...before, stored];
   return { ...account, [list]: ordered(entries, entry.IsPrimary ? stored : undefined) };
@@ -173,7 +192,10 @@ export function saveAccount(context: Context, body: Data): Data {
   if (before) demand(context, 'CanEdit', ...accountScreens(store, before.GroupID));
   const account = entries
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
-    .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);
+    .reduce(
+      (result, [kind, entry]) => withEntry(database, result, kind, entry),
+      SaveAll ? told(before ?? {}, body) : before!,
+    );
   if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
   if (before?.IsFixed) refuseOtherSide(store, before.AccountName, before.GroupID, account.GroupID);
   refuseLacking(context, { ...body, AADTO }, before);

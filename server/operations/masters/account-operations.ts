@@ -22,6 +22,7 @@ import {
 import { namedPlaces } from '../../masters/parties/company.ts';
 import { taxations } from '../../masters/parties/gst-party.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
+import { refuseNeededAddress } from '../../vouchers/earlier/addresses-needed.ts';
 import { balanceText } from '../../vouchers/money/balances.ts';
 import { followBills } from '../../vouchers/money/bills.ts';
 import { keepInterest } from '../../vouchers/record/commission-and-interest.ts';
@@ -61,6 +62,7 @@ const deleteEntry =
   (kind: EntryKind): Handler =>
   ({ AccountID, IDFieldValue }, context) => {
     const account = accountOf(context, AccountID, 'CanEdit');
+    if (kind === 'Address') refuseNeededAddress(context, account, number(IDFieldValue));
     const { list, reply } = entryKinds[kind];
     const kept = withoutEntry(account, kind, IDFieldValue);
     const { AMTable } = accountParts(context.store.put('Account', { ...kept, Revision: number(account.Revision) + 1 }));

@@ -85,7 +85,7 @@ export interface OpenRow {
 }
 
 /** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
-const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
+export const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
   OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
 
 /**
