@@ -1,7 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context, Place } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { number, only } from '../../basics/values.ts';
+import { setup } from '../business/settings.ts';
 
 /*
  * What a batch is sold for. The place that has brought it first says so, also for those to which its goods travel. Another one that
@@ -14,6 +16,13 @@ import { number, only } from '../../basics/values.ts';
  * none is named, the database reads them all.
  */
 export const ofBatch = `CompanyID IN (SELECT id FROM records WHERE kind = 'Company') AND ProductID = ? AND BatchID = ?`;
+
+/** Whether batches are sold at prices of their own. Else all batches of a product are at its rate, whatever was once said of them. */
+export const batchesHavePrices = (store: Store): boolean => isOn(setup(store).Company.ApplyRatesFromProductMaster);
+
+/** At what a piece of a batch is sold; 0 where its product says it. */
+export const batchRate = (store: Store, batch: Data | undefined): number =>
+  batchesHavePrices(store) ? number(batch?.SalesRate) : 0;
 
 type Where = Pick<Place, 'CompanyID' | 'LocationID'>;
 

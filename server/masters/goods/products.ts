@@ -1,10 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { isInBatches, isPharmacy } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { today } from '../../basics/time.ts';
-import { number } from '../../basics/values.ts';
+import { number, only } from '../../basics/values.ts';
 import { ratesOn, taxesInUse } from '../business/gst.ts';
 import { specialRights } from '../business/roles.ts';
 import { setup } from '../business/settings.ts';
@@ -59,6 +60,22 @@ export function withRatesAt(store: Store, product: Data, location: number, rates
     Units: [{ ...units[0], ...common }, ...units.slice(1)],
     Rates: [...rows, ...ofOthers],
   };
+}
+
+/**
+ * A product with other prices for one of a unit at a location. A box that has its own price gets the new one, wherever it is sold. Others
+ * cost as much as their pieces.
+ */
+export function withRatesOfUnit(store: Store, product: Data, location: number, row: Data, rates: Data): Data {
+  const [first, ...packs] = unitsOf(product);
+  const pack = packs.find(({ UnitID }) => UnitID === row.UnitID);
+  const own = Object.keys(rates).filter((field) => number(pack?.[field]));
+  const ofPiece = Object.keys(rates)
+    .filter((field) => !own.includes(field))
+    .map((field) => [field, roundTo(number(rates[field]) / (number(row.Conversion) || 1), 2)]);
+  const Units = [first, ...packs.map((unit) => (unit === pack ? { ...unit, ...only(own.join(' '), rates) } : unit))];
+  const rated = own.length ? { ...product, Units } : product;
+  return ofPiece.length ? withRatesAt(store, rated, location, Object.fromEntries(ofPiece)) : rated;
 }
 
 export const costFields = ['CostRate', 'PurchaseRate'];

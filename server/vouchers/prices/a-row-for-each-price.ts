@@ -6,7 +6,7 @@ import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchesHavePrices, batchRate } from '../../masters/goods/batch-prices.ts';
 import { unitOfRow } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { dateOf } from '../record/requests.ts';
@@ -18,7 +18,7 @@ import { weightsOf } from '../stock/weights-of-rows.ts';
 import { type PriceInPiece, priceInPiece } from './price-of-a-piece.ts';
 import { price } from './price-of-a-row.ts';
 import { termsOf } from './price-of-all-rows.ts';
-import { batchRate, pricesBeside, rateFor } from './rates.ts';
+import { pricesBeside, rateFor } from './rates.ts';
 
 /** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
 interface Divided {
@@ -64,9 +64,9 @@ export function rowsOfBatches(context: Context, state: ScreenState, row: Data, o
       // A batch that has taken the rate of the row says nothing about it.
       ...(isBought && batches.some(({ PurchaseRate }) => isOther(PurchaseRate)) && { IsRateTyped: true }),
       ...weightsOf(context.store, batches),
-      // Each batch has its own rates.
-      MarkUpBy: '',
-      NewRates: undefined,
+      ...(isBought && !batchesHavePrices(context.store)
+        ? soldAnew(row, batches[0])
+        : { MarkUpBy: '', NewRates: undefined }),
     };
   });
   const terms = termsOf(context, state);
@@ -76,6 +76,12 @@ export function rowsOfBatches(context: Context, state: ScreenState, row: Data, o
       group.map(({ batch }) => ({ ...batch, BillingID: rows[index].BillingID })),
     ),
   };
+}
+
+/** Where all batches of a product are sold at one rate, the one that was typed for a batch is that. */
+function soldAnew(row: Data, { SalesRate, MarkUpBy, MarkUp }: Data = {}): Data {
+  if (!number(SalesRate) || number(SalesRate) === number(row.SalesRate)) return {};
+  return { MarkUpBy: MarkUpBy || 'SalesRate', MarkUp, NewRates: { ...row.NewRates, SalesRate } };
 }
 
 /**

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
@@ -19,23 +19,26 @@ const { ProductID: _, Units: __, Rates: ___, ...known } = store.get('Product', 1
 let count = 0;
 
 /** Goods that are sold at 150, on which the business usually earns half of what they cost. */
-function goods(more: Data = {}): number {
+function goods(more: Data = {}, ofBox: Data = {}): number {
   const ProductName = `Goods ${++count}`;
   const Details = [{ LocationID: 1, DefaultMarkup: 50 }];
   const rates = { SalesRate: 150, PurchaseRate: 100, CostRate: 0, MRP: 0 };
-  return store.put('Product', {
-    ...known,
-    ProductName,
-    AliasName: ProductName,
-    Barcode: '',
-    Details,
-    ...rates,
-    ...more,
-  }).ProductID;
+  const named = { ProductName, AliasName: ProductName, Barcode: '', UnitID: piece, Details };
+  const own = { ...rates, ...more };
+  const Units = [
+    { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1, ...own },
+    { ProductUnitID: 2, UnitID: box, ParentUnitID: piece, Unit: 12, Conversion: 12, ...ofBox },
+  ];
+  return store.put('Product', { ...known, ...named, ...own, Units }).ProductID;
 }
 
-const soldAt = (ProductID: number): Promise<number> =>
-  type('GST Invoice', 104, { goods: [[ProductID, 1]] }).then(({ BDList }) => BDList[0].Rate);
+const [piece, box] = ['PCS', 'BOX'].map((name): number => store.find('UnitName', name)!.ComboID);
+
+/** What one of a unit costs on a new bill. */
+async function soldAt(ProductID: number, UnitID = piece): Promise<number> {
+  const { VVDTO, BDList } = await type('GST Invoice', 104, { goods: [[ProductID, 1]] });
+  return (await cell({ VVDTO, BDList }, 'UnitID', UnitID)).BDList[0].Rate;
+}
 
 /** Types into a cell of a purchase, and saves that. */
 async function cell({ VVDTO, BDList, ...lists }: Data, column: string, value: unknown, at = 0): Promise<Data> {
@@ -88,4 +91,56 @@ test('a mark-up that somebody typed stays, whatever he types after it', async ()
   const typed = await type('Purchase', vendor, { goods: [[ProductID, 1]] });
   const dearer = await cell(await cell(typed, 'Markup', 40), 'Rate', 110);
   expect(dearer.BDList).toMatchObject([{ MarkUp: 40, SalesRate: 154 }]);
+});
+
+test.each([
+  ['has its own price', { SalesRate: 1600 }, 'SalesRate', 2000, [2000, 150]],
+  ['has its own price, as much as its pieces', { SalesRate: 1800 }, 'SalesRate', 2000, [2000, 150]],
+  ['costs what its pieces do', {}, 'SalesRate', 2400, [2400, 200]],
+])('a box that %s is sold at what was typed for it', async (_, ofBox, column, value, expected) => {
+  const ProductID = goods({ Details: [] }, ofBox);
+  const typed = await cell(await type('Purchase', vendor, { goods: [[ProductID, 1]] }), 'UnitID', box);
+  await keep(await cell(await cell(typed, 'Rate', 1200), column, value));
+  expect([await soldAt(ProductID, box), await soldAt(ProductID)]).toEqual(expected);
+});
+
+test('what was typed for a piece is no price of the box that is chosen then', async () => {
+  const ProductID = goods({ MRP: 180 });
+  const typed = await type('Purchase', vendor, { goods: [[ProductID, 1, { Rate: 100 }]] });
+  const priced = await cell(await cell(typed, 'MRP', 200), 'SalesRate', 170);
+  await keep(await cell(await cell(priced, 'UnitID', box), 'Rate', 1200));
+  expect(store.get('Product', ProductID)).toMatchObject({ MRP: 180, SalesRate: 150 });
+});
+
+/** Buys goods of a batch, with what somebody says of that. */
+async function buyBatch(ProductID: number, said: Data = {}, series = 'Purchase'): Promise<Data> {
+  const { VVDTO, BDList } = await type(series, vendor, { goods: [[ProductID, 0]] });
+  const [row] = BDList;
+  const BatchName = `B${ProductID}`;
+  const batch = { BillingID: row.BillingID, ProductID, BatchName, Qty: 2, PurchaseRate: 100, CostRate: 100, ...said };
+  const asked = { VVDTO, BDJSON: [row], BatchInwardJSON: [batch] };
+  const { BDDTO, BatchCombo } = await ask('BatchAfterUpdateBehaviourWise', asked);
+  return { VVDTO, BDList: [{ ...row, ...BDDTO }], BatchInwardJSON: BatchCombo };
+}
+
+test('where all batches are sold at the rate of their product, a purchase says that one', async () => {
+  const before = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', before));
+  store.put('Setting', { ...before, Company: { ...before.Company, ApplyRatesFromProductMaster: false } });
+  const [row, dialog] = [1, 2].map(() => goods({ ProductType: 'MANUAL TRACKING' }));
+  await keep(await cell(await buyBatch(row), 'SalesRate', 170));
+  await keep(await buyBatch(dialog, { SalesRate: 160 }));
+  expect([await soldAt(row), await soldAt(dialog)]).toEqual([170, 160]);
+});
+
+test('the bill of a receipt note says for how much its batches are sold', async () => {
+  const ProductID = goods({ ProductType: 'MANUAL TRACKING' });
+  const note = await keep(await buyBatch(ProductID, { SalesRate: 140 }, 'Receipt Note'));
+  const { VVDTO, VMDTO, BDList, number } = await goOn(note, 'Purchase');
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: VVDTO.VT.VoucherTypeID };
+  const batch = () => store.find('Batch', `B${ProductID}`)!.SalesRate;
+  const bill = await keep({ VVDTO: { ...VVDTO, TDTO }, BDList });
+  expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([140, 150]);
+  await keep(await cell(await open(bill), 'SalesRate', 190));
+  expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([190, 150]);
 });

@@ -6,8 +6,8 @@ import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
-import { batchSaidAt } from '../../masters/goods/batch-prices.ts';
-import { keepsBatches, seesCosts, usualMarkUp, withRatesAt } from '../../masters/goods/products.ts';
+import { batchSaidAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
+import { keepsBatches, seesCosts, usualMarkUp, withRatesOfUnit } from '../../masters/goods/products.ts';
 import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
 import { dateOf } from '../record/requests.ts';
@@ -34,8 +34,12 @@ export function marginsIn(context: Context, state: ScreenState): Margin {
   if (!isMarginBased(context, kindIn(context, state))) return () => ({});
   const { store, place } = context;
   const { ForexRate } = currencyOf(store, state.TDTO);
-  return (row, changed = '') => {
-    if (!number(row.ProductID)) return {};
+  return (typedRow, changed = '') => {
+    if (!number(typedRow.ProductID)) return {};
+    // What was typed for a piece is no price of a box.
+    const isOtherUnit = changed === 'UnitID';
+    const isPriced = isOtherUnit && typedRow.MarkUpBy === 'SalesRate';
+    const row = { ...typedRow, ...(isOtherUnit && { NewRates: {} }), ...(isPriced && { MarkUpBy: '' }) };
     const isStored = !!number(row.OldBillingID);
     // What was bought at a price before is left as it was written, until somebody changes it.
     if (isStored && !changed) return {};
@@ -45,10 +49,11 @@ export function marginsIn(context: Context, state: ScreenState): Margin {
     const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
     if (!CostRate) return { CostRate, CostBy: '' };
 
-    const usual = isStored ? 0 : usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
+    const product = store.get('Product', row.ProductID) ?? {};
+    const usual = isStored ? 0 : usualMarkUp(store, product, place.LocationID);
     // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
     const isTyped = /^(MarkUp|SalesRate)$/.test(changed);
-    const MarkUpBy = isTyped ? changed : row.MarkUpBy || (usual && !isOfBatches(store, row) ? 'MarkUp' : '');
+    const MarkUpBy = isTyped ? changed : row.MarkUpBy || (usual && !isPricedInBatches(store, product) ? 'MarkUp' : '');
     const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
     const SalesRate = MarkUpBy === 'MarkUp' ? money(CostRate * (1 + typed / 100)) : number(row.SalesRate);
     const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
@@ -65,20 +70,20 @@ export function marginsIn(context: Context, state: ScreenState): Margin {
   };
 }
 
-/** Whether the goods of a row are of batches. Those that came with a receipt note are not chosen again in its bill. */
-const isOfBatches = (store: Store, row: BDDTO): boolean =>
-  isOn(row.EnableBatchPopup) || keepsBatches(store, store.get('Product', row.ProductID) ?? {});
+/** Whether the goods of a product are sold at the prices of their batches, and not at its own. */
+const isPricedInBatches = (store: Store, product: Data): boolean =>
+  batchesHavePrices(store) && keepsBatches(store, product);
 
 /** Whether goods are sold here at what their row says. */
 const isSoldAt = (context: Context, state: ScreenState, row: BDDTO): boolean =>
   number(row.SalesRate) === unitOfRow(context, row, dateOf(state)).SalesRate;
 
 /**
- * What a purchase has changed holds here from then on: for the batches that it brought, else for the product. An older one says
- * nothing of a product that was bought again since.
+ * What a purchase has changed holds here from then on: for the batches that it brought, where these have their own prices, else for the
+ * product. An older one says nothing of a product that was bought again since.
  */
 export function keepNewRates(context: Context, voucher: Voucher, VouID: number): void {
-  const { kind, VouDate, items, splits } = voucher;
+  const { kind, VouDate, items } = voucher;
   if (!isMarginBased(context, kind)) return;
   const { database, store, place } = context;
   const later = database.prepare(
@@ -86,22 +91,22 @@ export function keepNewRates(context: Context, voucher: Voucher, VouID: number):
      WHERE ProductID = ? AND VoucherType = 'Purchase' AND movements.LocationID = ? AND movements.CompanyID = ?
        AND (movements.VouDate, VouID) > (?, ?) LIMIT 1`,
   );
+  // Those that came with a receipt note are in its bill, too.
+  const brought = database.prepare('SELECT DISTINCT BatchID FROM movements WHERE BillingID = ? AND BatchID > 0');
   for (const row of items) {
-    const { BillingID, ProductID, NewRates, Conversion } = row;
-    const changed = Object.entries(NewRates ?? {}).filter(([, rate]) => number(rate) > 0);
-    if (!changed.length) continue;
-    const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
-    const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(changed));
+    const said = Object.entries(row.NewRates ?? {}).filter(([, rate]) => number(rate) > 0);
+    if (!said.length) continue;
+    const batches = brought.all(number(row.BillingID));
+    const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(said));
     for (const { BatchID } of batches)
       store.put('Batch', batchSaidAt(context, voucher, store.get('Batch', BatchID)!, ofBatch));
-    const isOlder = later.get(ProductID!, place.LocationID, place.CompanyID, VouDate, VouID);
-    if (batches.length || isOlder) continue;
-    const rates = Object.fromEntries(
-      changed.map(([field, rate]) => [field, roundTo(number(rate) / (number(Conversion) || 1), 2)]),
-    );
-    const product = store.get('Product', ProductID)!;
+    // The highest price is printed on the goods of each batch.
+    const ofProduct = said.filter(([field]) => !batches.length || (field === 'SalesRate' && !batchesHavePrices(store)));
+    if (!ofProduct.length || later.get(row.ProductID!, place.LocationID, place.CompanyID, VouDate, VouID)) continue;
+    const product = store.get('Product', row.ProductID)!;
     // Whoever has the product open would bring the old rates back.
     const Revision = number(product.Revision) + 1;
-    store.put('Product', { ...withRatesAt(store, product, place.LocationID, rates), Revision });
+    const rated = withRatesOfUnit(store, product, place.LocationID, row, Object.fromEntries(ofProduct));
+    store.put('Product', { ...rated, Revision });
   }
 }

@@ -4,8 +4,7 @@ import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { ids, number } from '../../basics/values.ts';
 import { demand } from '../../masters/business/rights.ts';
-import { setup } from '../../masters/business/settings.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
 import { batchTypedAt } from '../../masters/goods/batches-by-hand.ts';
 import { batchesOf, batchRates } from '../../masters/goods/batches.ts';
 import { dimensionsOf } from '../../masters/goods/matrices.ts';
@@ -66,8 +65,6 @@ const changedAt = ({ store }: Context, before: Data, product: Data): number[] =>
     .map(({ LocationID }): number => LocationID)
     .filter((id) => salesRate(product, id) && salesRate(product, id) !== salesRate(before, id));
 
-const hasOwnPrices = ({ store }: Context): boolean => isOn(setup(store).Company.ApplyRatesFromProductMaster);
-
 /** Has a batch sold at another rate at a location. Whoever has it open would bring the old one back. */
 function sellAt(context: Context, batch: Data, LocationID: number, SalesRate: number): void {
   const { store, place } = context;
@@ -79,7 +76,7 @@ function sellAt(context: Context, batch: Data, LocationID: number, SalesRate: nu
 
 /** Has those batches follow a new sales rate of their product of which nobody has to be asked. */
 export function followUnasked(context: Context, before: Data | undefined, product: Data): void {
-  if (!before || !hasOwnPrices(context)) return;
+  if (!before || !batchesHavePrices(context.store)) return;
   const returns = dimensionsOf(context.store, product).length > 0;
   const isGold = gramsInOne(context.store, product) > 0;
   const followed = followedRate(context, product);
@@ -95,7 +92,7 @@ export function followUnasked(context: Context, before: Data | undefined, produc
 
 /** What to ask whoever has changed the sales rate of a product: where it changed, and which batches do not follow. */
 export function leftBehind(context: Context, before: Data | undefined, product: Data): Data {
-  if (!before || !hasOwnPrices(context)) return {};
+  if (!before || !batchesHavePrices(context.store)) return {};
   const apart = changedAt(context, before, product).map((LocationID) => ({
     LocationID,
     batches: batchesApart(context, product, LocationID),

@@ -7,8 +7,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { setup } from '../../masters/business/settings.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchRate } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
 import { productsAt } from '../../masters/goods/products.ts';
 import { batchInUnit, pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
@@ -29,10 +28,6 @@ import { priceInPiece } from './price-of-a-piece.ts';
 /** By what an MRP is divided, which holds the tax: a voucher that adds it begins without. `taxes` are those of the goods. */
 export const taxInMRP = ({ BMDDTO }: ScreenState, taxes: Data): number =>
   BMDDTO?.Taxation === taxIncluded ? 1 : taxFactor(taxes);
-
-/** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
-export const batchRate = (store: Store, batch: Data | undefined): number =>
-  isOn(setup(store).Company.ApplyRatesFromProductMaster) ? number(batch?.SalesRate) : 0;
 
 /** The batch by which a row is priced. Where its goods are of several, these cost the same, and it names them all. */
 function batchPricing({ store, place }: Context, { ProductID }: Data, { BatchID, BatchName }: Data): Data | undefined {
@@ -74,9 +69,11 @@ export function pricesBeside(
   row: Data,
 ): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
   const unit = unitOfRow(context, { ...row, ProductID: product.ProductID }, dateOf(state));
-  const own = pricesOfBatch(unit, soldFrom(context, state, product, row, unit));
+  const batch = soldFrom(context, state, product, row, unit);
+  const own = pricesOfBatch(unit, batch);
+  const usual = (batchRate(context.store, batch) && own.SalesRate) || unit.SalesRate;
   const piece = pieceIn(context, state, product, row);
-  const { Rate: SalesRate } = priceInPiece(context.store, piece, own.SalesRate || unit.SalesRate, unit);
+  const { Rate: SalesRate } = priceInPiece(context.store, piece, usual, unit);
   return { SalesRate, MRP: own.MRP || unit.MRP };
 }
 
