@@ -5,7 +5,7 @@ import { prepared } from '../basics/database.ts';
 import type { Store } from '../basics/store.ts';
 import { today } from '../basics/time.ts';
 import { ids, number, only } from '../basics/values.ts';
-import { batchAt, batchRate } from '../masters/goods/batch-prices.ts';
+import { batchAt, batchesHavePrices, batchRate } from '../masters/goods/batch-prices.ts';
 import { labelOf } from '../masters/goods/label-codes.ts';
 import { productsFor, seesCosts, unitsOf } from '../masters/goods/products.ts';
 import { countOfPieces, gramsInOne, isByWeight, onePieceOf, sizeOfPiece } from '../masters/goods/weighed-pieces.ts';
@@ -122,6 +122,7 @@ export function labelRows(request: Request): Data[] {
   const { store } = context;
   const complete = productsFor(context);
   const costs = seesCosts(context);
+  const haveOwn = batchesHavePrices(store);
   const { DefaultCopies } = labelLayout(store);
   const counts = ids(DTO.VouIDs).length > 0 || String(DTO.Status_Sort).startsWith('Purchased');
   return goodsFor(request).flatMap(({ ProductID, BatchID, pieces }) => {
@@ -131,7 +132,8 @@ export function labelRows(request: Request): Data[] {
     const batch = batchAt(context.place, store.get('Batch', BatchID));
     // What a batch says of its rates counts, as far as it says something.
     const rate = (field: string) => number(batch?.[field]) || number(product[field]);
-    const [CostRate, SalesRate] = [costs ? rate('CostRate') : 0, rate('SalesRate')];
+    const CostRate = costs ? rate('CostRate') : 0;
+    const SalesRate = number((haveOwn && batch?.SalesRate) || product.SalesRate);
     const share = (part: number, whole: number) => (part && whole ? roundTo((1 - part / whole) * 100, 2) : 0);
     return {
       ProductID,

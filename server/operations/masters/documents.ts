@@ -4,7 +4,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { demand, demandStaff, trading } from '../../masters/business/rights.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchRate } from '../../masters/goods/batch-prices.ts';
 import { batchesOf, photographOwner } from '../../masters/goods/batches.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { sizeOfPiece } from '../../masters/goods/weighed-pieces.ts';
@@ -23,11 +23,10 @@ export const documentOperations: Record<string, Handler> = {
     if (!batch && batchesOf(context.store, ProductID).some(({ IsInactive }) => !isOn(IsInactive)))
       throw new Refusal(`"${ProductName}" is kept in batches. Scan the label of one.`);
     const { BatchID = 0, BatchName = '' } = batch ?? {};
-    const rate = (field: string) => number(batch?.[field]) || number(product[field]);
     // Whoever asks what a chain costs wants to know it of all of it.
     const size = sizeOfPiece(context.store, batch) || 1;
-    const { Rate } = priceInPiece(context.store, batch, rate('SalesRate'));
-    const [SalesRate, MRP] = [Rate, rate('MRP')].map((price) => roundTo(price * size, 2));
+    const { Rate } = priceInPiece(context.store, batch, batchRate(context.store, batch) || number(product.SalesRate));
+    const [SalesRate, MRP] = [Rate, number(batch?.MRP) || number(product.MRP)].map((price) => roundTo(price * size, 2));
     return {
       Message: '',
       PDTO: { ProductID, ProductName },

@@ -10,7 +10,7 @@ import { dayOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { entriesOf } from '../../masters/business/lookups.ts';
 import { isJeweller, setup } from '../../masters/business/settings.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
 import { saidOfBatches, saysOther } from '../../masters/goods/batches-by-hand.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { labelOf } from '../../masters/goods/label-codes.ts';
@@ -350,7 +350,8 @@ const unitIn = (context: Context, state: ScreenState, { UnitID, Unit }: Data, { 
 function toldBatch({ store, place }: Context, { TDTO }: ScreenState, unit: TradeUnit, batch: Data): Data {
   const { Prices: _, ByHand: __, ...told } = batchInUnit(unit, batchAt(place, batch));
   const paid = number(told.PurchaseRate);
-  return { ...told, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
+  const usual = batchesHavePrices(store) ? {} : { SalesRate: unit.SalesRate };
+  return { ...told, ...usual, ...(paid && { PurchaseRate: fromBooks(store, paid, currencyOf(store, TDTO)) }) };
 }
 
 /** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */

@@ -2,7 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { batchAt } from '../../masters/goods/batch-prices.ts';
+import { batchAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
@@ -29,6 +29,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   const daysSince = countDays(agedUntil(request));
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
+  const haveOwn = batchesHavePrices(context.store);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   // Where transfers don't count, what is left is not what lies there.
   const found =
@@ -40,9 +41,8 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const product = products.get(ProductID)!;
     const batch = batchAt({ CompanyID: context.place.CompanyID, LocationID }, known.get(BatchID) ?? {});
     const master = LocationID === context.place.LocationID ? product : there({ ProductID, LocationID });
-    const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
-      number(batch[field] || master[field]),
-    );
+    const [PurchaseRate, MRP] = ['PurchaseRate', 'MRP'].map((field) => number(batch[field] || master[field]));
+    const SalesRate = number((haveOwn && batch.SalesRate) || master.SalesRate);
     // What is sold by the gram weighs what is left of it, and a ring that was sold by the piece what it did. Goods without a weight of
     // their own share that of all.
     const isByGram = 'ClGWgt' in weights && gramsInOne(context.store, context.store.get('Product', ProductID)) > 0;

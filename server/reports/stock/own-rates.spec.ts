@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { later, today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
@@ -23,6 +23,19 @@ test('each ring is worth its own price, not that of the article', async () => {
   expect(find(await run('StockAndSales'))).toMatchObject({ ClAmount: 400, ExpectedProfit: 250 });
   const bySalesRate = await run('StockSummary', { ValuationBy: 'Sales Rate' });
   expect(find(bySalesRate)).toMatchObject({ ClAmount: 650, ClRate: 325 });
+
+  // Whoever looks at a ring is told what the counter asks for it.
+  const told = async () => {
+    const rows = [await run('BatchMovement'), await run('BarcodePrinting', { Status_Sort: 'In Stock' })].flat();
+    const { Batch } = await ask('GetBatchDetailsByBatchName', { SearchString: 'R-0' });
+    const first = rows.filter(({ Batch: name, BatchNo = name }) => BatchNo === 'R-0');
+    return [...first, Batch].map(({ SalesRate }) => SalesRate);
+  };
+  expect(await told()).toEqual([250, 250, 250]);
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, ApplyRatesFromProductMaster: false } });
+  expect(await told()).toEqual([400, 400, 400]);
 });
 
 test('goods to order again are told at what was paid for them, and begin with what somebody wants to lie there', async () => {

@@ -1,6 +1,6 @@
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import type { Data } from '../../../src/app/kit/data.ts';
 import { number } from '../../basics/values.ts';
-import { setup } from '../../masters/business/settings.ts';
+import { batchesHavePrices } from '../../masters/goods/batch-prices.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import type { Request } from '../shared/request.ts';
 
@@ -12,7 +12,7 @@ export type RateOf = (product: Data, BatchID: number) => number;
  */
 export function ownRates({ context }: Request, field: string): RateOf {
   const { database, store, place } = context;
-  const isShared = field === 'SalesRate' && !isOn(setup(store).Company.ApplyRatesFromProductMaster);
+  const isShared = field === 'SalesRate' && !batchesHavePrices(store);
   const isSecret = /^(Cost|Purchase)Rate$/.test(field) && !seesCosts(context);
   let known: Map<number, number> | undefined;
   const read = () =>
