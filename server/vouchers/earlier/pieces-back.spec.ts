@@ -75,6 +75,18 @@ test.each([
   expect(lying()).toEqual([`20 ${A}`, `20 ${B}`]);
 });
 
+test('of delivered pieces those are left that were neither billed nor came back', async () => {
+  const { party, batches, trade, offered, take, lying } = fresh();
+  const [A, B] = batches;
+  await trade('Purchase', 201, [A, B], 10);
+  await trade('Delivery Note', party, [A, B], 3);
+  expect(await take('GST Invoice', A, 2)).toBe('');
+  expect(await take('Delivery Return', A, 1)).toBe('');
+  expect((await offered('Delivery Return')).lines).toMatchObject([{ BatchName: B, Pending: 3 }]);
+  expect(await take('Delivery Return', B, 3)).toBe('');
+  expect(lying()).toEqual([`10 ${B}`, `8 ${A}`]);
+});
+
 test.each([
   ['GST Invoice', 'Sales Return'],
   ['Purchase', 'Purchase Return'],

@@ -98,12 +98,17 @@ export const partsMoved = (database: DatabaseSync, row: unknown): Part[] =>
          AND lying.BatchID = movements.BatchID AND Qty > 0), LocationID, WarehouseID, BatchID`,
   ).all(number(row)) as unknown as Part[];
 
-/** What others took of an earlier row, by place and batch; `except` is the voucher in hand. */
+/**
+ * What others took of an earlier row, by place and batch; `except` is the voucher in hand. A bill and a return of the same note have
+ * each taken their own pieces.
+ */
 export const partsTaken = (database: DatabaseSync, row: unknown, except = 0): Part[] =>
   prepared(
     database,
-    `SELECT ${moved} FROM items CROSS JOIN movements USING (BillingID)
-     WHERE items.RefBillingID = ? AND items.VouID <> ? GROUP BY LocationID, WarehouseID, BatchID`,
+    `SELECT LocationID, WarehouseID, BatchID, round(sum(pieces), 4) AS pieces FROM (
+       SELECT ${moved} FROM items CROSS JOIN movements USING (BillingID)
+       WHERE items.RefBillingID = ? AND items.VouID <> ? GROUP BY BillingID, LocationID, WarehouseID, BatchID)
+     GROUP BY LocationID, WarehouseID, BatchID`,
   ).all(number(row), except) as unknown as Part[];
 
 /**
