@@ -17,15 +17,16 @@ function fresh(ProductType = 'MANUAL TRACKING') {
   });
   const { AccountID: party } = store.put('Account', { AccountName: `Customer ${count}`, GroupID: 22 });
   const [A, B, C] = ['A', 'B', 'C'].map((letter) => `${letter}${count}`);
-  const splits = (row: Data, batches: string[], Qty = 1, QueryWarehouseID = 1) =>
+  const splits = (row: Data, batches: string[], Qty = 1, QueryWarehouseID = 1, Free = 0) =>
     batches.map((BatchName) => ({
-      ...{ BillingID: row.BillingID, ProductID, BatchName, Qty, QueryWarehouseID },
+      ...{ BillingID: row.BillingID, ProductID, BatchName, Qty, Free, QueryWarehouseID },
       BatchID: store.find('Batch', BatchName)?.BatchID,
     }));
-  /** Trades so many of each of some batches, in one row. */
-  const trade = async (series: string, account: number, batches: string[], each: number): Promise<number> => {
-    const typed = await type(series, account, { goods: [[ProductID, each * batches.length, { Rate: 100 }]] });
-    const BatchInwardJSON = splits(typed.BDList[0], batches, each);
+  /** Trades so many of each of some batches in one row, and so many more for nothing. */
+  const trade = async (series: string, account: number, batches: string[], each: number, free = 0): Promise<number> => {
+    const row = { Rate: 100, Free: free * batches.length };
+    const typed = await type(series, account, { goods: [[ProductID, each * batches.length, row]] });
+    const BatchInwardJSON = splits(typed.BDList[0], batches, each, 1, free);
     const { Message, Transaction } = await ask('SaveVoucher', { ...typed, BatchInwardJSON });
     expect(Message).toBe('');
     return Transaction.VouID;
@@ -85,6 +86,30 @@ test('of delivered pieces those are left that were neither billed nor came back'
   expect((await offered('Delivery Return')).lines).toMatchObject([{ BatchName: B, Pending: 3 }]);
   expect(await take('Delivery Return', B, 3)).toBe('');
   expect(lying()).toEqual([`10 ${B}`, `8 ${A}`]);
+});
+
+test('no row of a bill takes the delivered pieces of another one', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'Delivery Note')!;
+  const settings = store.get('VoucherSettings', VoucherTypeID);
+  store.put('VoucherSettings', { ...settings, VoucherTypeID, FreeQtyRequired: true });
+  const { party, batches, trade, offered } = fresh();
+  const [A, B] = batches;
+  await trade('Purchase', 201, batches, 10);
+  await trade('Delivery Note', party, batches, 2, 1);
+  const { VVDTO, lines } = await offered('GST Invoice');
+  const ListOfRData = lines.map((line) => ({ ...line, ImportQty: line.BatchName === A ? 1 : line.Pending }));
+  const taken = await ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+  const { VVDTO: state, BDCombo: BDList } = taken;
+  // Two free pieces come along.
+  expect(sum(BDList, 'Qty') + sum(BDList, 'Free')).toBe(6);
+  state.TDTO.Amount = Math.round(sum(BDList, 'NetAmount'));
+  const { Transaction } = await ask('SaveVoucher', { VVDTO: state, BDList });
+  const billed = database.prepare('SELECT BatchID, -sum(Owned) AS pieces FROM movements WHERE VouID = ? GROUP BY 1');
+  const names = billed.all(Transaction.VouID).map((own) => [store.get('Batch', own.BatchID)!.BatchName, own.pieces]);
+  expect(names).toEqual([
+    [A, 3],
+    [B, 3],
+  ]);
 });
 
 test.each([

@@ -13,7 +13,7 @@ import { pricesBeside } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 import { looseWeights, weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
-import { batchesSaid, hasMoved } from '../stock/where-goods-lie.ts';
+import { batchesSaid, hasMoved, takingInTurn } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 
@@ -33,12 +33,13 @@ export function knownRows(
   const { store, database } = context;
   const divided = Map.groupBy(batches, ({ BillingID }) => BillingID);
   const saved = rowsBefore(before);
+  const take = takingInTurn(database, before?.VouID);
   return rows.map((row) => {
     const own = divided.get(row.BillingID) ?? [];
     const old = saved.get(row.BillingID);
     const earlier = old?.ProductID === row.ProductID ? old : undefined;
     const isMoved = !own.length && hasMoved(database, row.RefBillingID, kind);
-    const goods = isMoved ? takenWith(context, row, earlier) : namedIn(store, row, own, earlier);
+    const goods = isMoved ? takenWith(context, row, take, earlier) : namedIn(store, row, own, earlier);
     const known = { ...row, ...weighed(context, row, own, earlier), ...goods };
     return {
       ...known,
@@ -61,15 +62,21 @@ function namedIn(store: Store, row: BDDTO, own: readonly Data[], earlier?: BDDTO
 }
 
 /** The batches and the weight of goods that a note has moved. An edit may bill fewer of them. */
-function takenWith(context: Context, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
+function takenWith(
+  context: Context,
+  row: BDDTO,
+  take: ReturnType<typeof takingInTurn>,
+  earlier?: BDDTO,
+): Partial<BDDTO> {
+  const said = batchesSaid(context.store, row);
+  const parts = take(row.RefBillingID, piecesOf(row), said);
   if (!earlier) {
-    const said = batchesSaid(context.store, row);
     // Of three telephones that were delivered the first one is not just the one that somebody keeps.
     if (said.length > 1 && piecesOf(row) < said.length)
       throw new Refusal(
         `Which "${row.ProductName}" is it: ${row.BatchName}? Delete the row, choose the party again, and take it from the list.`,
       );
-    return { ...batchesNamed([]), ...batchesTaken(context, { ...row, BillingID: row.RefBillingID }, said) };
+    return { ...batchesNamed([]), ...batchesTaken(context, row, parts) };
   }
   const part = number(row.Qty) / (number(earlier.Qty) || 1);
   const weights = (['GrossWeight', 'NetWeight'] as const).map((field) => [

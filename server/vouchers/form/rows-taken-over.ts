@@ -22,7 +22,7 @@ import { billingID } from '../record/stored-rows.ts';
 import { countOf, movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
-import { hasMoved, openParts, type Wanted } from '../stock/where-goods-lie.ts';
+import { hasMoved, openParts, type Part, type Wanted } from '../stock/where-goods-lie.ts';
 import { backOnce } from './goods-back.ts';
 import { productRow } from './product-rows.ts';
 
@@ -86,11 +86,13 @@ export function takeOver(
   const freeBeside = goesBack(context, state, kind) ? freeBackWith : freeWith;
   const pieces = number(line.Qty) ? { Qty: quantity, Free: freeBeside(source, quantity) } : { Qty: 0, Free: quantity };
   const hasItsBatches = moved || goesBack(context, state, kind);
+  const parts = () =>
+    openParts(context.database, line.BillingID, piecesOf({ ...line, ...pieces }), batches, number(state.TDTO?.VouID));
   return {
     ...line,
     GrossWeight: part(line.GrossWeight),
     NetWeight: part(line.NetWeight),
-    ...(hasItsBatches && batchesTaken(context, { ...line, ...pieces }, batches, number(state.TDTO?.VouID))),
+    ...(hasItsBatches && batchesTaken(context, line, parts())),
     ...discountTaken(line, part),
     // Whoever takes goods back has not sold them.
     ...(SoldByUserID && goesBack(context, state, kind) && { SalesPersonUserID: SoldByUserID }),
@@ -117,11 +119,8 @@ export function takeOver(
   };
 }
 
-/**
- * The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. `except` is the voucher in hand.
- */
-export function batchesTaken({ database, store }: Context, row: BDDTO, wanted: readonly Wanted[], except = 0): Data {
-  const parts = openParts(database, row.BillingID, piecesOf(row), wanted, except);
+/** The batches of some parts of an earlier row, and what these weigh: those of all may be more. */
+export function batchesTaken({ store }: Context, row: BDDTO, parts: readonly Part[]): Data {
   if (!row.BatchName && !parts.some(({ BatchID }) => BatchID)) return {};
   const weights = weightsOf(
     store,

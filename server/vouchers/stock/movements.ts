@@ -23,10 +23,10 @@ import {
   batchesSaid,
   dividedBy,
   hasMoved,
-  openParts,
   type Part,
   partsBack,
   type PartsOf,
+  takingInTurn,
   targetOf,
 } from './where-goods-lie.ts';
 import type { Goods } from './worth.ts';
@@ -197,14 +197,15 @@ function storeRows(
   const write = writer(database, id, voucher);
   const costs = new Map<number, number>();
   const sold: Sold[] = [];
-  const takenFrom = partsBack(database, voucher);
+  const takenFrom = partsBack(database, id, voucher);
+  const take = takingInTurn(database, id);
   const store = new Store(database);
   rows.forEach((row, index) => {
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
     const parts = hasGone
-      ? openParts(database, row.RefBillingID, piecesOf(row), batchesSaid(store, row))
+      ? take(row.RefBillingID, piecesOf(row), batchesSaid(store, row))
       : (takenFrom(row) ?? partsOf(row));
     const weights = weightsInStock(database, row, parts);
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(database, row, parts));

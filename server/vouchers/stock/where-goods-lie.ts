@@ -65,20 +65,21 @@ export function dividedBy(voucher: Moving): PartsOf {
  * Goods that come back go to where they were taken from, and leave again from where they were put, unless the voucher says
  * something else. Answers nothing where that is not known, or at another place.
  */
-export function partsBack(database: DatabaseSync, voucher: Moving): (row: Data) => Part[] | undefined {
+export function partsBack(database: DatabaseSync, id: number, voucher: Moving): (row: Data) => Part[] | undefined {
   const store = new Store(database);
   const settings = voucherSettings(store, voucher.VoucherTypeID);
   const isNamed = isOn(settings.EnableVoucherWiseWarehouseSelection);
   const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
   const isOpen = ({ LocationID, WarehouseID }: Part) =>
     LocationID === voucher.LocationID && !isOn(store.get('Warehouse', WarehouseID)?.IsInactive);
+  const take = takingInTurn(database, id);
   return (row) => {
     // At the counter a row below zero takes back what others have sold.
     const isBack = isReturn(voucher.kind) || isOn(row.IsReturn);
     if (!isBack || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
     const pieces = piecesOf(row);
     const BatchID = batchIn(row.BatchID);
-    const parts = openParts(database, row.RefBillingID, Math.abs(pieces), [{ BatchID }]);
+    const parts = take(row.RefBillingID, Math.abs(pieces), [{ BatchID }]);
     if (!parts.length || !parts.every((part) => isOpen(part) && part.BatchID === BatchID)) return undefined;
     return parts.map((part) => ({ ...part, pieces: Math.sign(pieces) * part.pieces }));
   };
@@ -112,14 +113,14 @@ export const partsTaken = (database: DatabaseSync, row: unknown, except = 0): Pa
   ).all(number(row), except) as unknown as Part[];
 
 /**
- * What is left of an earlier row after all that others took of it, by place and batch; `except` is the voucher in hand. Those
- * batches come first that can go back: bought ones that still lie there, and sold ones that do not.
+ * What is left of an earlier row after all that others took of it, by place and batch; `except` is the voucher in hand, of which other
+ * rows take what is `beside`. Those batches come first that can go back: bought ones that still lie there, and sold ones that do not.
  */
-export function partsLeft(database: DatabaseSync, row: unknown, except = 0): Part[] {
+export function partsLeft(database: DatabaseSync, row: unknown, except = 0, beside: readonly Part[] = []): Part[] {
   const parts = partsMoved(database, row);
   const isSameShelf = (one: Part, other: Part) =>
     one.LocationID === other.LocationID && one.WarehouseID === other.WarehouseID;
-  const taken = partsTaken(database, row, except);
+  const taken = [...partsTaken(database, row, except), ...beside.map((part) => ({ ...part }))];
   // What came back to another shelf is back all the same, and is taken off last.
   for (const isOwnShelf of [true, false])
     for (const back of taken)
@@ -152,9 +153,10 @@ export function openParts(
   pieces: number,
   wanted: readonly Wanted[] = [],
   except = 0,
+  beside: readonly Part[] = [],
 ): Part[] {
   const said = piecesWanted(wanted);
-  const open = partsLeft(database, row, except).toSorted(
+  const open = partsLeft(database, row, except, beside).toSorted(
     (one, other) => Number(said.has(other.BatchID)) - Number(said.has(one.BatchID)),
   );
   const takes = new Map<Part, number>();
@@ -171,6 +173,20 @@ export function openParts(
   const parts = open.flatMap((part) => (takes.get(part) ? [{ ...part, pieces: takes.get(part)! }] : []));
   // Somebody may have changed the row since; the goods are owned all the same.
   return left && open.length ? [...parts, { ...open[0], pieces: left }] : parts;
+}
+
+/**
+ * Says of the rows of a voucher, one after the other, which parts of earlier ones they take over: what one of them has taken is not there
+ * for the next. `except` is the id of the voucher, if it is stored already.
+ */
+export function takingInTurn(database: DatabaseSync, except = 0) {
+  const taken = new Map<number, Part[]>();
+  return (row: unknown, pieces: number, wanted: readonly Wanted[]): Part[] => {
+    const beside = taken.get(number(row)) ?? [];
+    const parts = openParts(database, row, pieces, wanted, except, beside);
+    taken.set(number(row), [...beside, ...parts]);
+    return parts;
+  };
 }
 
 /** The batches that a row names: one by its id, several by their names. */
