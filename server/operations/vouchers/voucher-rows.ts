@@ -7,6 +7,7 @@ import { demand } from '../../masters/business/rights.ts';
 import { goodsOf } from '../../masters/goods/price-lists.ts';
 import { productsFor } from '../../masters/goods/products.ts';
 import { refuseStopped } from '../../vouchers/checks/credit-limits.ts';
+import { chargesWithout } from '../../vouchers/earlier/open-charges.ts';
 import { takenOf } from '../../vouchers/earlier/open-lines.ts';
 import { fieldOf } from '../../vouchers/form/columns-and-fields.ts';
 import { linesBack, takesBack } from '../../vouchers/form/goods-back.ts';
@@ -125,7 +126,10 @@ export const rowOperations: Record<string, Handler> = {
   CheckCD: recalculated,
   CheckSPD: recalculated,
 
-  DeleteProductRow: () => ({ IsDeleted: true }),
+  DeleteProductRow: ({ VVDTO, BDJSON, BDListJSON }, context) => {
+    const [row] = rowsOf(BDJSON);
+    return { IsDeleted: true, ExpensesCombo: chargesWithout(context, VVDTO, row, filled(rowsOf(BDListJSON))) };
+  },
   MarkBillingDetailsAsDeleted: ({ BillingID }, context) => {
     if (takenOf(context, BillingID)) throw new Refusal('This product is already imported in other voucher.');
     return '';

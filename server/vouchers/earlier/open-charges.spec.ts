@@ -24,15 +24,15 @@ async function saved({ state, rows }: Data): Promise<number> {
   return Transaction.VouID;
 }
 
-/** Saves a document of two rows that charges 100 for freight. */
-async function withFreight(series: string, party: number): Promise<number> {
+/** Saves a document of two rows that charges 100 for freight, unless another amount is told. */
+async function withFreight(series: string, party: number, Amount = 100): Promise<number> {
   const { VVDTO, BDList } = await type(series, party, {
     goods: [
       [3, 10],
       [4, 10],
     ],
   });
-  VVDTO.ExpensesCombo[0].Amount = 100;
+  VVDTO.ExpensesCombo[0].Amount = Amount;
   return saved({ state: VVDTO, rows: BDList });
 }
 
@@ -85,6 +85,53 @@ test.each([
   expect(freight(await chosen(series, party, both))).toBe(200);
   await saved(part);
   expect(freight(await made(second, series))).toBe(0);
+});
+
+/** Takes so many rows into a bill, one after the other. */
+async function several(party: number, count: number): Promise<Data> {
+  let bill: Data | undefined;
+  for (let row = 0; row < count; row++) bill = await chosen('GST Invoice', party, bill);
+  return bill!;
+}
+
+test('each of two orders that meet in a bill brings its own freight, and once', async () => {
+  const party = newParty(104);
+  const first = await withFreight('Sales Order', party, 67);
+  await withFreight('Sales Order', party, 113);
+  const VouID = await saved(await several(party, 1));
+  const both = await several(party, 3);
+  expect(freight(both)).toBe(113);
+  await saved(both);
+  expect(await ask('CancelVoucher', { VouID })).toBe('');
+  expect(freight(await made(first, 'GST Invoice'))).toBe(67);
+  expect(freight(await several(party, 1))).toBe(67);
+});
+
+test('what a bill leaves of the freight of two orders waits for the next one', async () => {
+  const party = newParty(104);
+  const orders = [await withFreight('Sales Order', party), await withFreight('Sales Order', party)];
+  const bill = await several(party, 3);
+  expect(freight(bill)).toBe(200);
+  bill.state.ExpensesCombo[0].Amount = 120;
+  await saved(bill);
+  expect(freight(await made(orders[1], 'GST Invoice'))).toBe(80);
+});
+
+test('freight of an order leaves a bill with its last row', async () => {
+  const party = newParty(104);
+  await withFreight('Sales Order', party);
+  await withFreight('Sales Order', party);
+  const { state, rows } = await several(party, 4);
+  const without = async (index: number, Amount = freight({ state })) => {
+    state.ExpensesCombo[0].Amount = Amount;
+    const [row] = rows.splice(index, 1);
+    const asked = { VVDTO: state, BDJSON: JSON.stringify([row]), BDListJSON: JSON.stringify(rows) };
+    state.ExpensesCombo = (await ask('DeleteProductRow', asked)).ExpensesCombo;
+    return freight({ state });
+  };
+  expect([await without(3), await without(2)]).toEqual([200, 100]);
+  // What somebody has typed is no order's.
+  expect([await without(1, 130), await without(0)]).toEqual([130, 130]);
 });
 
 test('goods of a note that came back leave its freight to the bill', async () => {

@@ -43,38 +43,76 @@ function charging(context: Context, id: number, where: keyof typeof next): Vouch
   );
 }
 
-/** What a voucher charges on an account, in another one's currency. */
-function chargedBy({ store }: Context, { TDTO, ExpensesCombo }: Data, AccountID: unknown, to: Currency): number {
-  const charge = ExpensesCombo.find((row: Data) => row.AccountID === AccountID);
-  return exchanged(number(charge?.Amount), currencyOf(store, TDTO), to);
+/** Documents that share bills, and these bills, each with the documents behind it. */
+interface Sharing {
+  documents: Vouchers;
+  bills: Map<number, { records: Data; sources: Vouchers }>;
 }
 
+const charges = ({ ExpensesCombo }: Data): boolean => ExpensesCombo.some(({ Amount }: Data) => number(Amount));
+
+/** A document with all others that stand in a bill beside it. `voucher` is the bill in hand. */
+function sharing(context: Context, id: number, records: Data, voucher: number): Sharing {
+  const documents: Vouchers = new Map([[id, records]]);
+  const bills: Sharing['bills'] = new Map();
+  // What is added on the way has its turn, too.
+  for (const document of documents.keys())
+    for (const [bill, own] of charging(context, document, 'takers')) {
+      if (bill === voucher || bills.has(bill) || !charges(own)) continue;
+      const sources = charging(context, bill, 'sources');
+      bills.set(bill, { records: own, sources });
+      for (const [source, theirs] of sources) documents.set(source, theirs);
+    }
+  return { documents, bills };
+}
+
+/** What some vouchers charge on an account, in the currency of another one. */
+const charged = ({ store }: Context, vouchers: Iterable<Data>, AccountID: unknown, to: Currency): number =>
+  [...vouchers].reduce((total: number, { TDTO, ExpensesCombo }) => {
+    const charge = ExpensesCombo.find((row: Data) => row.AccountID === AccountID);
+    return roundTo(total + exchanged(number(charge?.Amount), currencyOf(store, TDTO), to), 2);
+  }, 0);
+
+/** So much of an amount as lies between nothing and the whole, which is below zero for what is taken off. */
+const within = (amount: number, whole: number): number =>
+  whole > 0 ? Math.max(0, Math.min(amount, whole)) : Math.min(0, Math.max(amount, whole));
+
 /**
- * What is open of the charges of some documents, by account. `voucher` is the one in hand, and `known` are documents whose
- * charges it has already.
+ * What is open of the charges of some documents, by account; `voucher` is the one in hand. Nobody says for which of its orders a bill
+ * charges freight: what is left of all that share bills is open, up to their own.
  */
 export function openCharges(
   context: Context,
   documents: readonly number[],
   to: Currency,
   voucher = 0,
-  known: readonly number[] = [],
 ): Map<unknown, number> {
   // Hundreds of rows may come from one document, which is read once.
-  const sourcesOf = (ids: readonly number[]): Vouchers =>
-    new Map([...new Set(ids)].flatMap((id) => [...charging(context, id, 'itself')]));
-  const had = sourcesOf(known);
+  const asked: Vouchers = new Map([...new Set(documents)].flatMap((id) => [...charging(context, id, 'itself')]));
   const open = new Map<unknown, number>();
-  for (const [id, records] of sourcesOf(documents)) {
-    if (had.has(id)) continue;
-    const bills = [...charging(context, id, 'takers')].filter(([bill]) => bill !== voucher);
-    for (const { AccountID } of records.ExpensesCombo) {
-      const whole = chargedBy(context, records, AccountID, to);
-      const left = bills.reduce((rest, [, bill]) => rest - chargedBy(context, bill, AccountID, to), whole);
-      if (left * whole > 0) open.set(AccountID, roundTo((open.get(AccountID) ?? 0) + left, 2));
+  for (const [id, records] of asked) {
+    const { documents: all, bills } = sharing(context, id, records, voucher);
+    const own = [...asked].filter(([other]) => all.has(other));
+    for (const [other] of own) asked.delete(other);
+    const accounts = own.flatMap(([, { ExpensesCombo }]) => ExpensesCombo.map(({ AccountID }: Data) => AccountID));
+    for (const AccountID of new Set(accounts)) {
+      const sum = (vouchers: Iterable<Data>) => charged(context, vouchers, AccountID, to);
+      // Who has charged more than was agreed has not paid the freight of others.
+      const billed = [...bills.values()].map((bill) => within(sum([bill.records]), sum(bill.sources.values())));
+      const left = billed.reduce((rest, amount) => rest - amount, sum(all.values()));
+      const theirs = within(left, sum(own.map(([, document]) => document)));
+      if (theirs) open.set(AccountID, roundTo((open.get(AccountID) ?? 0) + theirs, 2));
     }
   }
   return open;
+}
+
+/** The charges that the documents behind some rows of a voucher bring into it. */
+function chargesBehind(context: Context, state: ScreenState, rows: readonly Data[], more: readonly number[] = []) {
+  const { database, store } = context;
+  const source = database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
+  const documents = rows.map(({ RefBillingID }) => number(source.get(number(RefBillingID))?.VouID));
+  return openCharges(context, [...documents, ...more], currencyOf(store, state.TDTO), number(state.TDTO?.VouID));
 }
 
 /**
@@ -87,14 +125,27 @@ export function withOpenCharges(
   rows: readonly Data[],
   documents: readonly number[],
 ): ScreenState {
-  const { database, store } = context;
   if (isReturn(kindIn(context, state))) return state;
-  const source = database.prepare('SELECT VouID FROM items WHERE BillingID = ?');
-  const known = rows.map(({ RefBillingID }) => number(source.get(number(RefBillingID))?.VouID));
-  const open = openCharges(context, documents, currencyOf(store, state.TDTO), number(state.TDTO?.VouID), known);
+  const known = chargesBehind(context, state, rows);
+  const open = chargesBehind(context, state, rows, documents);
   const charged = ({ AccountID, Amount }: Data): number => {
-    const theirs = open.get(AccountID) ?? 0;
+    const theirs = (open.get(AccountID) ?? 0) - (known.get(AccountID) ?? 0);
     return rows.length || !theirs ? roundTo(number(Amount) + theirs, 2) : theirs;
   };
   return { ...state, ExpensesCombo: state.ExpensesCombo?.map((row) => ({ ...row, Amount: charged(row) })) };
+}
+
+/**
+ * The charges of a bill from which somebody deletes a row: those of its document go with the last one. What he has typed himself
+ * stays.
+ */
+export function chargesWithout(context: Context, state: ScreenState, row: Data, others: readonly Data[]): Data[] {
+  const charges = state.ExpensesCombo ?? [];
+  if (!number(row.RefBillingID) || isReturn(kindIn(context, state))) return charges;
+  const before = chargesBehind(context, state, [...others, row]);
+  const left = chargesBehind(context, state, others);
+  return charges.map((charge) => {
+    const isTheirs = number(charge.Amount) === before.get(charge.AccountID);
+    return isTheirs ? { ...charge, Amount: left.get(charge.AccountID) ?? 0 } : charge;
+  });
 }

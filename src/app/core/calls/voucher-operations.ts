@@ -35,7 +35,7 @@ export const voucherOperations = {
     OnTaxCodeChange: record('VVDTO BDJSON'),
     CalculateCostRate: record('ReportDTOJSON VVDTO PDTO TDTO'),
     PendingItemsValidateAndProceed: record('VVDTO ListOfRData BDJSON'),
-    DeleteProductRow: record('VVDTO BatchInwardJSON BDJSON'),
+    DeleteProductRow: record('VVDTO BatchInwardJSON BDJSON BDListJSON'),
     MarkBillingDetailsAsDeleted: text('BillingID Behaviour'),
     GetPreviousSuppliedRate: record('ProductID AccountID VoucherType UnitID VouID PricelistID'),
     GetWarehouseDetails: record('VVDTO BDDTO WarehouseInwardJSON'),

@@ -242,9 +242,14 @@ export class VoucherRows {
 
   private async RemoveItemRow(row: BDDTO): Promise<void> {
     const { form } = this;
-    const reply = await form.ask(form.service.DeleteProductRow(form.VVDTO, form.BatchList, [row]));
+    const others = form.BDList.filter((other) => other !== row);
+    const sent = copy(form.VVDTO.ExpensesCombo);
+    const reply = await form.ask(form.service.DeleteProductRow(form.VVDTO, form.BatchList, [row], others));
     if (!reply) return;
     if (!isOn(reply.IsDeleted)) return form.messages.alert('Cannot delete');
+    // Freight of an order goes with its last row, but not what somebody types meanwhile.
+    putBack(reply.ExpensesCombo, sent, form.VVDTO.ExpensesCombo);
+    form.VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, reply.ExpensesCombo);
     this.replay.forget(row);
     this.dropSplits(row);
     form.BDList.splice(form.BDList.indexOf(row), 1);
