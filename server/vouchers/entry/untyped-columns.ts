@@ -12,7 +12,7 @@ import { batchesTaken } from '../form/rows-taken-over.ts';
 import { pricesBeside } from '../prices/rates.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
-import { looseWeights, weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
+import { looseWeights, weightsInUnit, weightsOf, weightsOfRow } from '../stock/weights-of-rows.ts';
 import { batchesSaid, hasMoved, takingInTurn } from '../stock/where-goods-lie.ts';
 import type { Head } from './head.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
@@ -94,9 +94,10 @@ function weighed(context: Context, row: BDDTO, own: readonly Data[], earlier?: B
   const { store } = context;
   const source = number(row.RefBillingID) ? findLine(context, row.RefBillingID)?.row : undefined;
   const known = earlier ?? (source?.ProductID === row.ProductID ? source : undefined);
+  const { Unit: each, Conversion }: BDDTO = known?.Unit ? known : (store.get('Product', row.ProductID) ?? {});
   const Unit = isOn(setup(store).Company.GrossWeightRequired)
     ? row.Unit
-    : known?.Unit || store.get('Product', row.ProductID)?.Unit || 1;
+    : weightsInUnit({ Unit: number(each) || 1, Conversion }, row.Conversion).Unit;
   if (!weighsGoods(store)) return { Unit, ...weightsOfRow(store, { ...row, Unit }, own) };
   if (!isJeweller(store)) return { Unit, NetWeight: row.GrossWeight };
   const parts = own.length || !number(row.BatchID) ? own : [row];

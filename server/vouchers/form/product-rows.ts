@@ -16,6 +16,7 @@ import type { ScreenState } from '../record/voucher.ts';
 import { countIn, stockHere } from '../stock/counted-goods.ts';
 import { costsInside } from '../stock/goods-in-and-out.ts';
 import { warehouseFor } from '../stock/warehouses-of-rows.ts';
+import { weightsInUnit } from '../stock/weights-of-rows.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
 export function productRow(context: Context, state: ScreenState, productID: unknown, row: BDDTO = {}): Data {
@@ -76,8 +77,13 @@ function beginning(context: Context, state: ScreenState, product: Data): Data {
 const costsShown = (context: Context, unit: TradeUnit, BatchID: unknown): Data =>
   seesCosts(context) ? costsInside(unit, context.store.get('Batch', BatchID)) : { Rate: 0, CostRate: 0 };
 
-/** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
+/** What another unit that somebody chose for a row brings into it: how much it holds and weighs, and its own rates. */
 export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {
+  const rates = ratesInUnit(context, state, row);
+  return { ...rates, ...weightsInUnit(row, rates.Conversion) };
+}
+
+function ratesInUnit(context: Context, state: ScreenState, row: BDDTO): Data {
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
   const unit = unitOf(context, product, row.UnitID, dateOf(state));

@@ -5,7 +5,7 @@ import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { isJeweller } from '../../masters/business/settings.ts';
 import { gramsInOne, weightsOfOne } from '../../masters/goods/weighed-pieces.ts';
-import { piecesOf } from '../record/sums-of-rows.ts';
+import { movedBy, piecesOf } from '../record/sums-of-rows.ts';
 
 /**
  * A row weighs as much as the pieces that it takes of its batches, once all of these were weighed. At jewellers it does so even if
@@ -36,11 +36,18 @@ export function looseWeights(store: Store, row: BDDTO, earlier?: BDDTO): Data {
 }
 
 /** What a row weighs whose weight nobody types: as much as its batches say, or so much for each of it. */
-export function weightsOfRow(store: Store, { Qty, Unit }: BDDTO, splits: readonly Data[]): Data {
+export function weightsOfRow(store: Store, row: BDDTO, splits: readonly Data[]): Data {
   const weights = weightsOf(store, splits);
   if (isJeweller(store) || weights.GrossWeight) return weights;
-  const weight = roundTo(number(Qty) * (number(Unit) || 1), 4);
+  const weight = roundTo(movedBy([row]) * (number(row.Unit) || 1), 4);
   return { GrossWeight: weight, NetWeight: weight };
+}
+
+/** What a row weighs, and one of it, once it is told in a unit that holds so many pieces: a box of 5 rods weighs as much as these. */
+export function weightsInUnit(row: BDDTO, holds: unknown): Data {
+  const part = (number(holds) || 1) / (number(row.Conversion) || 1);
+  const fields = (['Unit', 'GrossWeight', 'NetWeight'] as const).filter((field) => number(row[field]));
+  return Object.fromEntries(fields.map((field) => [field, roundTo(number(row[field]) * part, 4)]));
 }
 
 /**

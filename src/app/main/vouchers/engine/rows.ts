@@ -14,6 +14,7 @@ import { divide } from '../../../kit/numbers.ts';
 import type { Hold } from '../../../kit/waiting-keys.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { inPlace, putBack } from './put-back.ts';
+import { quantityMoved } from './taken.ts';
 import { belongs, isSameGoods, isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -309,8 +310,8 @@ export class VoucherRows {
   }
 
   /**
-   * A row that got another quantity weighs as much for each of it as before, be that typed or said by its unit. Where its
-   * batches were weighed, and at jewellers, these say it.
+   * A row that got another quantity weighs as much for each of it as before, be that typed or said by its unit. Free ones weigh
+   * something, too. Where its batches were weighed, and at jewellers, these say it.
    */
   weighAnew(row: BDDTO, before: Readonly<BDDTO>): void {
     const isWeighed = ({ BillingID, GrossWeight }: Data) => BillingID === row.BillingID && !!ZeroIfNull(GrossWeight);
@@ -318,9 +319,9 @@ export class VoucherRows {
     if (this.form.BatchList.some(isWeighed)) return;
     row.Unit ||= 1;
     row.RateFor ||= 1;
-    const [quantity, weight] = [ZeroIfNull(before.Qty), ZeroIfNull(before.GrossWeight)];
+    const [quantity, weight] = [quantityMoved(before), ZeroIfNull(before.GrossWeight)];
     const each = quantity && weight ? weight / quantity : row.Unit;
-    row.NetWeight = row.GrossWeight = RoundValue(ZeroIfNull(row.Qty) * each, 4);
+    row.NetWeight = row.GrossWeight = RoundValue(quantityMoved(row) * each, 4);
   }
 
   /** Waits, the page covered, until the server has answered for every row. Answers the rows that it still refuses. */

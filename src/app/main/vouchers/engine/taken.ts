@@ -12,9 +12,12 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
  * leave to the others what these take.
  */
 
+/** What leaves or comes in with a row, free goods included, in its own unit. */
+export const quantityMoved = ({ Qty, Free }: Data): number => ZeroIfNull(Qty) + ZeroIfNull(Free);
+
 /** The pieces of a row, or of a part of it: both count in the row's unit. */
-export const piecesOf = ({ Qty, Free }: Data, { Conversion }: BDDTO): number =>
-  (ZeroIfNull(Qty) + ZeroIfNull(Free)) * (ZeroIfNull(Conversion) || 1);
+export const piecesOf = (part: Data, { Conversion }: BDDTO): number =>
+  quantityMoved(part) * (ZeroIfNull(Conversion) || 1);
 
 /** The other rows of a voucher with which goods leave. */
 const leavingBeside = ({ BDList, kind }: VoucherFormEngine, row: BDDTO): BDDTO[] =>

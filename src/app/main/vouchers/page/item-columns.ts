@@ -9,6 +9,7 @@ import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { bookAnew, booksHour } from '../engine/booking.ts';
 import { isDivided } from '../engine/splits.ts';
+import { quantityMoved } from '../engine/taken.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { changeCode, chooseProduct } from './choose-product.ts';
 import { deleteColumn } from './delete-column.ts';
@@ -129,7 +130,7 @@ const columns: readonly ItemColumn[] = [
     typed: true,
     rule: (row) => {
       row.Unit ||= 1;
-      row.GrossWeight = ZeroIfNull(row.Qty) * row.Unit;
+      row.GrossWeight = quantityMoved(row) * row.Unit;
     },
   },
   {
@@ -140,7 +141,8 @@ const columns: readonly ItemColumn[] = [
     typed: ({ company }, row) => !(isOn(company.IsJewel) && isOn(row.EnableBatchPopup)),
     rule: (row, { VVDTO }) => {
       // Without a quantity there is nothing to derive the unit from.
-      if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
+      const quantity = quantityMoved(row);
+      if (isOn(VVDTO.UnitVisible) && quantity) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / quantity, 2);
     },
   },
   { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: mayTypeRate },
