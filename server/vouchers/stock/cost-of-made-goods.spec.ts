@@ -195,6 +195,30 @@ it('a production tells what its goods cost, while it is typed, saved and correct
   expect(await worth()).toBe(2000);
 });
 
+it('a table costs its planks and the hours of the carpenter, also when the bill of the planks comes late', async () => {
+  const { wood, table, buy, worth } = await carpenter();
+  const { ProductID: hours } = store.put('Product', {
+    ProductName: 'Carpentry',
+    UnitID: 1,
+    PurchaseRate: 50,
+    NoInventory: true,
+  });
+  await buy(2, 10, 10);
+  const { VVDTO, BDList } = await type('Production', 0, {
+    ...on(3),
+    goods: [
+      [table, 1, { ListName: 'Production List' }],
+      [wood, 10, { ListName: 'Consumption List' }],
+      [hours, 2, { ListName: 'Consumption List' }],
+    ],
+  });
+  expect(BDList.map(({ Amount }: Data) => Amount).slice(1)).toEqual([100, 100]);
+  const { Transaction } = await ask('SaveVoucher', { VVDTO, BDList });
+  expect([(await open(Transaction.VouID)).BDList[0].Amount, await worth()]).toEqual([200, 200]);
+  await buy(1, 10, 30);
+  expect([(await open(Transaction.VouID)).BDList[0].Amount, await worth()]).toEqual([400, 400 + 100]);
+});
+
 it('material that is missing costs what is expected of it, not what the rest has cost', async () => {
   const { wood, buy } = await carpenter();
   await buy(1, 10, 100);

@@ -60,12 +60,18 @@ export function storeMovements(
   // What becomes something else goes first: it says what the new goods have cost.
   const moving = items.filter((row) => piecesOf(row));
   const come = moving.filter((row) => directionOf(kind, row) === -1);
-  const costs = store(
-    moving.filter((row) => directionOf(kind, row) === 1),
-    false,
-  );
+  const gone = moving.filter((row) => directionOf(kind, row) === 1);
+  const costs = new Map([...store(gone, false), ...costsOfServices(voucher)]);
   return new Map([...costs, ...store(come, true, paidWith(costs, voucher, come))]);
 }
+
+/** What work and other services cost with which goods were made. They lie on no shelf that could tell it, so their rows do. */
+const costsOfServices = ({ kind, items }: Moving): Map<number, number> =>
+  new Map(
+    items
+      .filter((row) => row.NoInventory && directionOf(kind, row) === 1)
+      .map((row) => [number(row.BillingID), number(row.Amount)]),
+  );
 
 /** What goods that come have cost, when others went for them. */
 function paidWith(gone: ReadonlyMap<number, number>, voucher: Moving, come: readonly BDDTO[]): number[] | undefined {
@@ -81,7 +87,7 @@ export function materialNow(voucher: Moving, moved: readonly Data[], stockOf: St
   const rows = new Map(voucher.items.map((row) => [row.BillingID, row]));
   const gone = moved.filter(({ Owned }) => Owned < 0);
   const sold = gone.map(({ BillingID, BatchID, Owned: owned }) => ({ row: rows.get(BillingID)!, BatchID, owned }));
-  return costsOfSold(stockOf, voucher, sold, false);
+  return new Map([...costsOfSold(stockOf, voucher, sold, false), ...costsOfServices(voucher)]);
 }
 
 /** What the goods that such a voucher has brought cost by now, by their movements. */
