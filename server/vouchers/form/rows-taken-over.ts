@@ -21,6 +21,7 @@ import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import { countOf, movedBy, piecesOf, taxFactor } from '../record/sums-of-rows.ts';
 import type { ScreenState, StoredVoucher } from '../record/voucher.ts';
+import { sideInCopy } from '../stock/goods-in-and-out.ts';
 import { weightsOf } from '../stock/weights-of-rows.ts';
 import { hasMoved, openParts, type Part, type Wanted } from '../stock/where-goods-lie.ts';
 import { backOnce } from './goods-back.ts';
@@ -164,8 +165,10 @@ export function copied(context: Context, state: ScreenState, voucher: StoredVouc
   const product = context.store.get('Product', row.ProductID)!;
   // It keeps its price until another list holds.
   const PricelistID = number(listedFor(context, state, product)?.list.PricelistID);
-  const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null, PricelistID };
-  if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
+  const kind = kindIn(context, state);
+  const side = sideInCopy(kind, voucher.kind, row);
+  const copy = { ...same, ...side, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null, PricelistID };
+  if (mayChangeRates(context) || kind.internal) return copy;
   return { ...copy, ...rateFor(context, state, product, row), IsRateTyped: false };
 }
 

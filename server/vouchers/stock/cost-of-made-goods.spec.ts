@@ -7,7 +7,7 @@ import { startReader } from '../../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const reader = await startReader();
-const { ask, database, one, open, save, stop, store, type } = reader;
+const { ask, database, one, open, save, stock, stop, store, type } = reader;
 afterAll(stop);
 const { at, carpenter, change, on, rowOf } = startCarpenter(reader);
 
@@ -217,6 +217,31 @@ it('a table costs its planks and the hours of the carpenter, also when the bill 
   expect([(await open(Transaction.VouID)).BDList[0].Amount, await worth()]).toEqual([200, 200]);
   await buy(1, 10, 30);
   expect([(await open(Transaction.VouID)).BDList[0].Amount, await worth()]).toEqual([400, 400 + 100]);
+});
+
+it('planks that went out in a stock journal go out in its copy as a production, and in the copy of that', async () => {
+  const { wood, table, buy } = await carpenter();
+  await buy(1, 40, 10);
+  const sides: Data = { 'Stock Journal': 'InwardOutward', Production: 'ListName' };
+  const copy = async (VouID: number, series: string) => {
+    const { VVDTO } = await type(series, 0, on(3));
+    const asked = { ...VVDTO, ImportMode: true, CopyMode: true, TDTO: { ...VVDTO.TDTO, VouID } };
+    const { BDList } = (await ask('FillVoucherDetails', { VVDTO: asked })).VMDTO;
+    const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList });
+    expect(Message).toBe('');
+    return { id: Transaction.VouID, sides: BDList.map((row: Data) => row[sides[series]]) };
+  };
+  const journal = await save('Stock Journal', 0, {
+    ...on(2),
+    goods: [
+      [wood, 12, { InwardOutward: 'Outward' }],
+      [table, 2, { InwardOutward: 'Inward' }],
+    ],
+  });
+  const production = await copy(journal, 'Production');
+  expect(production.sides).toEqual(['Consumption List', 'Production List']);
+  expect((await copy(production.id, 'Stock Journal')).sides).toEqual(['Outward', 'Inward']);
+  expect([stock(wood), stock(table)]).toEqual([40 - 3 * 12, 3 * 2]);
 });
 
 it('material that is missing costs what is expected of it, not what the rest has cost', async () => {

@@ -32,6 +32,17 @@ export function onItsSide(kind: VoucherKind, row: BDDTO): Data {
   return { InwardQty, OutwardQty, InwardAmount, OutwardAmount };
 }
 
+/**
+ * The side on which goods stand in a copy of another kind: what went out in a journal becomes material of a production. Of what was
+ * ordered or sold a production makes more.
+ */
+export function sideInCopy(kind: VoucherKind, source: VoucherKind, row: BDDTO): Data {
+  if (!isRemaking(kind) || kind.name === source.name) return {};
+  const direction = isRemaking(source) ? directionOf(source, row) : 0;
+  if (kind.parts) return { ListName: direction === 1 ? consumed : produced };
+  return direction ? { InwardOutward: direction === 1 ? 'Outward' : 'Inward' } : {};
+}
+
 /** What tells in a row of these documents, or in a batch, what its goods cost the business. */
 const worths =
   `Rate Amount BasicAmount TaxableAmount NetAmount InwardAmount OutwardAmount PurchaseRate CostRate CostValue MarkUp
