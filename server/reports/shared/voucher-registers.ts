@@ -1,13 +1,9 @@
-import { isPharmacy } from '../../../src/app/core/constants/vocabulary.ts';
 import { hsnCodeOf } from '../../../src/app/core/gst-number.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
 import { dayText } from '../../basics/time.ts';
 import { ids, number } from '../../basics/values.ts';
 import { chargesCess } from '../../masters/business/gst.ts';
-import { setup } from '../../masters/business/settings.ts';
-import { expiryOf } from '../../masters/goods/batches.ts';
 import { placeOfSupply } from '../../masters/parties/gst-party.ts';
 import { soldBefore } from '../../vouchers/record/commission-and-interest.ts';
 import { kindsUnder, seriesOf } from '../../vouchers/record/series.ts';
@@ -149,7 +145,6 @@ export const tradeIn = (request: Request, types: readonly string[]): Data[] =>
 export function linesOf(request: Request, vouchers: readonly Data[]): Data[] {
   const { DTO, context, products, someProducts, rows } = request;
   const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
-  const datesOf = batchDates(context);
   const users = context.store.names('User');
   // Their texts are long: each is read and dropped before the next.
   const [part, ...warehouses] = partIn(ids(DTO.WarehouseIDs));
@@ -170,7 +165,7 @@ export function linesOf(request: Request, vouchers: readonly Data[]): Data[] {
       SalesPersonUserID === voucher.SalesPersonUserID
         ? voucher
         : { ...voucher, SalesPersonUserID, SalesPerson: users.get(SalesPersonUserID) ?? '' };
-    const line = lineOf(bill, row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID));
+    const line = lineOf(bill, row, products.get(row.ProductID) ?? {});
     if (Part !== 1) line.part = Part;
     lines.push(line);
   }
@@ -190,22 +185,11 @@ const times = (row: Data, part: number): Data => ({
   ),
 });
 
-/** When a batch was made and until when it may be sold, where a business keeps that. */
-function batchDates({ store }: Context): (batch: unknown) => Data {
-  const { Company, PMSetup } = setup(store);
-  if (!isPharmacy(Company) && !isOn(PMSetup.EnableExpiryDate)) return () => ({});
-  const batches = new Map(store.list('Batch').map((batch) => [batch.BatchID, batch]));
-  return (id) => {
-    const batch = batches.get(id) ?? {};
-    return { MfgDate: batch.MfgDate, Expiry: expiryOf(batch) };
-  };
-}
-
 /**
  * A line as reports add it up and hold it against the stock: it counts in the product's first unit, so that two boxes of 20
  * are 40 pieces, and tells what one of these has cost.
  */
-function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
+function lineOf(voucher: Data, row: Data, product: Data): Data {
   const holds = number(row.Conversion) || 1;
   const [Qty, Free] = [row.Qty, row.Free].map((count) => roundTo(number(count) * holds, 4));
   const Rate = holds === 1 ? number(row.Rate) : round(number(row.Rate) / holds);
@@ -255,8 +239,6 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     BookedFor: row.DeliveryDateTime ?? '',
     Batch: row.BatchName ?? '',
     BatchID: row.BatchID,
-    MfgDate: dates.MfgDate,
-    Expiry: dates.Expiry,
     Qty,
     Quantity: Qty,
     Free,

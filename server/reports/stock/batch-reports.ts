@@ -3,9 +3,8 @@ import { divide } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { batchAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
-import { expiryOf } from '../../masters/goods/batches.ts';
 import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
-import { among, rowsWhere } from '../shared/clauses.ts';
+import { batchRecords, saidByBatches } from '../shared/batch-records.ts';
 import { type Entries, goods, lying, options, productSummary } from '../shared/entry.ts';
 import { masterThere } from '../shared/master-there.ts';
 import { photographsOf } from '../shared/pictures.ts';
@@ -13,7 +12,7 @@ import { add, agedUntil, ageOf, only, type Report, type Request, round, withNumb
 import { placesOf } from '../shared/voucher-registers.ts';
 import type { Arrival } from './arrivals.ts';
 import { batchFilter } from './batch-filter.ts';
-import { type Batch, lyingBatches, movedBatches } from './batch-movements.ts';
+import { lyingBatches, movedBatches } from './batch-movements.ts';
 import { quantity } from './movements.ts';
 
 /**
@@ -34,7 +33,8 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   // Where transfers don't count, what is left is not what lies there.
   const found =
     moved || isOn(DTO.ExcludeStockTransferEntries) ? movedBatches(request, tracked) : lyingBatches(request, tracked);
-  const known = recordsOf(request, found);
+  const known = batchRecords(context, new Set(found.map(({ arrivals }) => arrivals[0].move.BatchID)));
+  const said = saidByBatches(context);
   return found.flatMap(({ arrivals, warehouses: own, Stock, ClAmount, CostRate, weights, sold }) => {
     // They are as old as the oldest pieces that lie there.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
@@ -60,8 +60,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       VouDate: dayText(VouDate),
       DocNo: FullNo,
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
-      MfgDate: batch.MfgDate,
-      Expiry: expiryOf(batch),
+      ...said(batch),
       Warehouse: own.map((id) => warehouses.get(id) ?? '').join(', '),
       CostRate,
       LandingCost: CostRate,
@@ -87,13 +86,6 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     };
     return (moved || Stock) && wants(row, accounts.get(AccountID)) ? [row] : [];
   });
-}
-
-/** The records of the batches that were found, by their ids. Most that ever were are gone. */
-function recordsOf({ context }: Request, found: readonly Batch[]): Map<number, Data> {
-  const named = new Set(found.map(({ arrivals }): number => arrivals[0].move.BatchID));
-  const records = rowsWhere(context, ['SELECT data FROM records'], [["kind = 'Batch'"], among('id', named)]);
-  return new Map(records.map(({ data }) => JSON.parse(data)).map((batch: Data) => [batch.BatchID, batch]));
 }
 
 /** How many days have passed since another one. Tens of thousands of goods came on a few hundred days: each is counted once. */

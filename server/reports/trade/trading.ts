@@ -5,6 +5,7 @@ import { setup } from '../../masters/business/settings.ts';
 import { addressLines, addressOf } from '../../masters/parties/addresses.ts';
 import { goodsInWords, sessionsOf, settlementsOf } from '../accounts/bill-details.ts';
 import { forexOf } from '../accounts/forex.ts';
+import { batchRecords, saidByBatches } from '../shared/batch-records.ts';
 import { withCharges } from '../shared/bill-shares.ts';
 import { inColumns } from '../shared/column-registers.ts';
 import {
@@ -103,14 +104,19 @@ const register: Report = (request) => {
     VoucherType: voucher.Series,
     BillType: voucher.records.BMDTO?.BillType,
   }));
-  if (type === 'detailed register')
+  if (type === 'detailed register') {
+    const lines = withCharges(request, linesOf(request, inOrder(withDetails(request, vouchers))));
+    const batches = batchRecords(request.context, new Set(lines.map(({ BatchID }) => BatchID)));
+    const said = saidByBatches(request.context);
     return plain(
-      withCharges(request, linesOf(request, inOrder(withDetails(request, vouchers)))).map(({ Charges, ...line }) => ({
+      lines.map(({ Charges, ...line }) => ({
         ...line,
+        ...said(batches.get(line.BatchID) ?? {}),
         Expenses: Charges,
         Amount: line.NetAmount,
       })),
     );
+  }
   const bills = inOrder(withDetails(request, withTotals(request, vouchers)));
   return plain(inColumns(request, type, bills) ?? withNumbers(bills));
 };
