@@ -1,10 +1,10 @@
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startReader } from '../testing/reader.ts';
 import { add } from './shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { run, ask, save, goOn, type, one, store, stop, article } = await startReader();
+const { database, run, ask, save, goOn, type, one, store, stop, article } = await startReader();
 afterAll(stop);
 
 const on = (day: string): Data => ({ VouDate: `${day}T06:30:00.000Z` });
@@ -51,6 +51,31 @@ test('a cheque that came back has paid nothing, and interest goes on', async () 
   const returned = await run('ChequeReturnRegister', { RegisterType: 'Detailed' });
   const journals = one("SELECT count(*) FROM vouchers WHERE data ->> '$.TDTO.IsChequeReturn'");
   expect(new Set(returned.map((row) => row.VouID)).size).toBe(journals);
+});
+
+test('what a customer was let off is told of each place, and less what came back with a cheque', async () => {
+  const settings = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', settings));
+  store.put('Setting', { ...settings, Company: { ...settings.Company, DisableBillwise: true } });
+  const { AccountID } = store.put('Account', {
+    ...store.get('Account', 102),
+    AccountID: 0,
+    AccountName: 'Melur Stores',
+  });
+  const pay = (Discount: number, day: string) =>
+    save('Receipt', AccountID, { header: { ...on(day), Amount: 500, Discount, ContraID: 9, ChequeNo: '78' } });
+  const [, there, cheque] = [await pay(10, '2026-08-01'), await pay(20, '2026-08-02'), await pay(40, '2026-08-03')];
+  database.prepare('UPDATE vouchers SET LocationID = 2 WHERE VouID = ?').run(there);
+  const letOff = async (more: Data) =>
+    (await run('SmartDebtorAnalysis', { FromDate: '2026-08-01', ...more })).find((row) => row.AccountID === AccountID)
+      ?.Discount;
+  expect([await letOff({}), await letOff({ LocationIDs: '1' }), await letOff({ LocationIDs: '2' })]).toEqual([
+    70, 50, 20,
+  ]);
+  await ask('ReturnCheque', { VouID: cheque, VouDate: '2026-08-10', DealerCharges: 0 });
+  expect([await letOff({}), await letOff({ ToDate: '2026-08-09' }), await letOff({ LocationIDs: '1' })]).toEqual([
+    30, 70, 10,
+  ]);
 });
 
 test('customers without sales are those who bought nothing for so long, whatever the period', async () => {

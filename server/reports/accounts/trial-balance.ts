@@ -115,20 +115,33 @@ function twoSided(rows: readonly Data[]): Data[] {
   );
 }
 
-/** What each account was let off with its payments in the period. */
-const discountsOf = ({ context, companies, from, to }: Request): Map<unknown, number> =>
-  new Map(
+/** What a cheque had let off that a journal takes back. */
+const takenBack = `(SELECT cheque.data ->> '$.TDTO.Discount' FROM vouchers AS cheque
+  WHERE cheque.VouID = vouchers.data ->> '$.TDTO.ReferenceVouID' AND cheque.VoucherType = 'Receipt')`;
+
+/** What each account was let off with its payments in the period, less what has come back with cheques. */
+function discountsOf({ context, companies, from, to, vouchers }: Request): Map<unknown, number> {
+  const [isMoney, series] = among('VoucherTypeID', seriesUnder(context, 'Receipt', 'Payment'));
+  return new Map(
     rowsWhere(
       context,
-      ["SELECT AccountID, sum(data ->> '$.TDTO.Discount') AS Discount FROM vouchers"],
       [
-        among('VoucherTypeID', seriesUnder(context, 'Receipt', 'Payment')),
+        `SELECT AccountID, sum(iif(VoucherType = 'Journal', -${takenBack}, data ->> '$.TDTO.Discount')) AS Discount
+         FROM vouchers`,
+      ],
+      [
+        [
+          `VoucherType IN ('Receipt', 'Payment', 'Journal') AND (${isMoney} OR data ->> '$.TDTO.IsChequeReturn')`,
+          series!,
+        ],
         among('CompanyID', companies),
         ['NOT IsCancelled AND VouDate BETWEEN ? AND ?', from, to],
+        ...vouchers,
       ],
       'GROUP BY AccountID',
     ).map(({ AccountID, Discount }) => [AccountID, round(Discount ?? 0)]),
   );
+}
 
 /** The analyses of accounts: everything between opening and closing, whatever was asked elsewhere. */
 const movedAccounts =
