@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { ids } from '../../basics/values.ts';
-import { atOwnLocations } from '../../masters/business/rights.ts';
+import { atOwnLocations, isBoundElsewhere } from '../../masters/business/rights.ts';
 import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
 import { ownRates } from './own-rates.ts';
@@ -33,6 +33,13 @@ export const fixedRates = (request: Request): ReturnType<typeof ownRates> | unde
 export function rateIn(row: Data, side: string, holds = 1): number {
   const pieces = row[`${side}Owned`] ?? row[`${side}Qty`];
   return pieces ? round((row[`${side}Amount`] * holds) / pieces) : 0;
+}
+
+/** The chosen locations, as far as the caller works there; all of these unless some were chosen. */
+export function locationsAsked({ DTO, context }: Request): ReadonlySet<unknown> {
+  const chosen = ids(DTO.LocationIDs);
+  const all = context.store.list('Location').map(({ LocationID }): number => LocationID);
+  return new Set(all.filter((id) => (!chosen.length || chosen.includes(id)) && !isBoundElsewhere(context, id)));
 }
 
 /** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */

@@ -2,14 +2,13 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import { later } from '../../basics/time.ts';
 import { ids } from '../../basics/values.ts';
-import { isBoundElsewhere } from '../../masters/business/rights.ts';
 import { weighsGoods } from '../../masters/business/settings.ts';
 import { damageWarehouses } from '../../masters/goods/warehouses.ts';
 import { transfers } from '../../vouchers/stock/cost-of-pieces.ts';
 import { keyOf, ownedOn, worthOfGoods } from '../../vouchers/stock/worth.ts';
 import { among, type Clause, eachWhere, rowsWhere } from '../shared/clauses.ts';
 import { add, type Request } from '../shared/request.ts';
-import { documentOf } from './movements.ts';
+import { documentOf, locationsAsked } from './movements.ts';
 import type { RateOf } from './own-rates.ts';
 import { Pile } from './pile.ts';
 import { followUnbilled } from './unbilled-goods.ts';
@@ -83,16 +82,14 @@ const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN (
 const shelfOf = (row: Data): string => `${keyOf(row as Shelf)} ${row.LocationID} ${row.WarehouseID}`;
 
 /** Whether the report knows these goods, and asks for this place. Damaged goods are those in warehouses for them. */
-function isShown({ DTO, context, products }: Request): (row: Data) => boolean {
-  const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
-  const places = context.store.list('Location').map(({ LocationID }) => LocationID);
-  const foreign = new Set(places.filter((id) => isBoundElsewhere(context, id)));
+function isShown(request: Request): (row: Data) => boolean {
+  const { DTO, context, products } = request;
+  const [locations, warehouses] = [locationsAsked(request), ids(DTO.WarehouseIDs)];
   const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
   const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
   return ({ ProductID, LocationID, WarehouseID }) =>
     products.has(ProductID) &&
-    !foreign.has(LocationID) &&
-    (!locations.length || locations.includes(LocationID)) &&
+    locations.has(LocationID) &&
     (!warehouses.length || warehouses.includes(WarehouseID)) &&
     (!damaged || damaged.includes(WarehouseID));
 }

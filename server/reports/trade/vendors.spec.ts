@@ -5,7 +5,7 @@ import { startReader } from '../../testing/reader.ts';
 import { add } from '../shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { ask, article, one, run, save, stop } = await startReader();
+const { ask, article, database, one, run, save, stop } = await startReader();
 afterAll(stop);
 
 const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
@@ -115,6 +115,48 @@ test.each([
     [201, 10, 0, 0, 10],
     [202, 10, back, 0, left],
   ]);
+});
+
+test('what lies at a place came from whoever delivered there, and from others only what was brought from elsewhere', async () => {
+  const lamp = await article([]);
+  /** Something of 1 September or later that happened at a place. */
+  const at = async (LocationID: number, day: number, series: string, party: number, pieces: number) => {
+    const header = { VouDate: `2026-09-${day}T06:30:00.000Z` };
+    const VouID = await save(series, party, { header, goods: [[lamp, pieces, { Rate: 100, IsRateTyped: true }]] });
+    for (const table of ['vouchers', 'movements'])
+      database.prepare(`UPDATE ${table} SET LocationID = ? WHERE VouID = ?`).run(LocationID, VouID);
+    return VouID;
+  };
+  const left = async (LocationIDs: string, more: Data = {}) =>
+    (await run('VendorPerformance', { ...september, ...more, ProductIDs: String(lamp), LocationIDs }))
+      .map(({ AccountID, ClQty }) => [AccountID, ClQty])
+      .sort();
+  await at(1, 10, 'Purchase', 201, 182);
+  await at(2, 12, 'Purchase', 202, 50);
+  expect([await left('1'), await left('2'), await left('')]).toEqual([
+    [[201, 182]],
+    [[202, 50]],
+    [
+      [201, 182],
+      [202, 50],
+    ],
+  ]);
+  // 20 of those in Dindigul are brought to Madurai.
+  const moved = await at(2, 16, 'Stock Outward', 102, 20);
+  database.prepare('UPDATE movements SET Owned = 0 WHERE VouID = ?').run(moved);
+  database
+    .prepare(
+      `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Owned)
+       SELECT VouID, BillingID, VouDate, CompanyID, 1, WarehouseID, ProductID, BatchID, QtyOut, 0, 0 FROM movements WHERE VouID = ?`,
+    )
+    .run(moved);
+  const both = [
+    [201, 182],
+    [202, 20],
+  ];
+  expect([await left('1'), await left('2')]).toEqual([both, [[202, 30]]]);
+  const october = { FromDate: '2026-10-01', ToDate: '2026-10-31' };
+  expect(await left('1', october)).toEqual(both);
 });
 
 test('a month tells what came back by itself: pieces and worth of its trade are no less for it', async () => {

@@ -4,7 +4,7 @@ import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, placeAsked, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
 import { keyOf } from '../../vouchers/stock/worth.ts';
-import { quantity } from '../stock/movements.ts';
+import { locationsAsked, quantity } from '../stock/movements.ts';
 import { ownRates } from '../stock/own-rates.ts';
 import { type Shelf, shelvesOf, worthBy } from '../stock/shelves.ts';
 
@@ -20,7 +20,7 @@ interface Delivery {
 function unbilledOf({ context, products, to }: Request): Map<string, Data[]> {
   const rows = context.database
     .prepare(
-      `SELECT ProductID, BatchID, vouchers.VouID, vouchers.VouDate AS day, vouchers.VouDate AS LotDate, 1 AS isVendors,
+      `SELECT ProductID, BatchID, note.LocationID, vouchers.VouID, vouchers.VouDate AS day, vouchers.VouDate AS LotDate, 1 AS isVendors,
          round(sum(QtyIn) - (
            SELECT coalesce(sum(taken.Owned + taken.QtyOut), 0) FROM items JOIN movements AS taken USING (BillingID)
            WHERE items.RefBillingID = note.BillingID AND taken.BatchID = note.BatchID AND taken.VouDate <= ?2), 4) AS Owned
@@ -46,26 +46,36 @@ function* inTurn(bought: Iterable<Data>, unbilled: readonly Data[]): Iterable<Da
   yield* left;
 }
 
+/** The deliveries that were found for some goods, and how many pieces that lay or lie there came with none of them. */
+interface Found {
+  found: Delivery[];
+  opening: number;
+  closing: number;
+}
+
 /**
  * Finds the deliveries with which goods came that were there in a period: all of the period, and before it the last ones until so
  * many pieces as lay there then are found. What is left came last. Goods that were sold without any of these came with the last one.
+ * What lies at a place was delivered there, and only what is more than that has been brought from elsewhere.
  */
 function deliveriesOf(request: Request): (goods: Shelf, opening: number, closing: number) => Delivery[] {
   const { context, from, to } = request;
-  const unbilled = unbilledOf(request);
+  const [unbilled, places] = [unbilledOf(request), locationsAsked(request)];
   // Newest first, and what went back to a supplier stands before its purchase. Left to itself, the database would read all sales.
   const bought = context.database.prepare(
-    `SELECT Owned, movements.VouID, movements.VouDate AS day, LotDate, VoucherType = 'Purchase' AS isVendors
+    `SELECT Owned, movements.LocationID, movements.VouID, movements.VouDate AS day, LotDate, VoucherType = 'Purchase' AS isVendors
      FROM movements INDEXED BY bought JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND Owned <> 0 AND movements.VouDate <= ?
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
-  return (goods, opening, closing) => {
+  const find = (goods: Shelf, opening: number, closing: number, isThere: boolean): Found => {
     const { ProductID, BatchID } = goods;
     const found: Delivery[] = [];
     let [before, left, pieces, returned] = [opening, closing, 0, 0];
+    const unknown = { opening, closing };
     const rows: Iterable<Data> = bought.iterate(context.place.CompanyID, ProductID, BatchID, to);
-    for (const { Owned, VouID, day, isVendors } of inTurn(rows, unbilled.get(keyOf(goods)) ?? [])) {
+    for (const { Owned, LocationID, VouID, day, isVendors } of inTurn(rows, unbilled.get(keyOf(goods)) ?? [])) {
+      if (places.has(LocationID) !== isThere) continue;
       pieces = quantity(pieces + Owned);
       // What went back to its supplier in the period lay there before it, and was not sold.
       if (Owned < 0 && day >= from) returned = quantity(returned - Owned);
@@ -75,6 +85,8 @@ function deliveriesOf(request: Request): (goods: Shelf, opening: number, closing
         continue;
       }
       if (day < from && !lay && found.length) break;
+      unknown.opening = Math.max(0, quantity(unknown.opening - lay));
+      unknown.closing = Math.max(0, quantity(unknown.closing - (lay || pieces)));
       // What the books began with, or what was made, came from no vendor.
       if (isVendors) {
         const own = lay ? Math.max(0, quantity(lay - returned)) : pieces;
@@ -84,7 +96,15 @@ function deliveriesOf(request: Request): (goods: Shelf, opening: number, closing
       }
       [pieces, returned] = [0, 0];
     }
-    return found;
+    return { found, ...unknown };
+  };
+  return (goods, opening, closing) => {
+    const there = find(goods, opening, closing, true);
+    const isAll = there.found.length && !there.opening && !there.closing;
+    if (isAll || places.size === context.store.names('Location').size) return there.found;
+    const brought = find(goods, there.opening, there.closing, false).found;
+    if (!there.found.length) return brought;
+    return [...there.found, ...brought.filter((one) => one.opening || one.closing).map((one) => ({ ...one, gone: 0 }))];
   };
 }
 
