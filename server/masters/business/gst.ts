@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, later, today } from '../../basics/time.ts';
+import { number } from '../../basics/values.ts';
 import { setup } from './settings.ts';
 
 /** The rate rows of all GST classes, the oldest first. */
@@ -40,6 +41,9 @@ export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
   const cess = taxed && chargesCess(store);
   return ({ GSTRate, Tax3Rate }) => ({ GSTRate: taxed ? GSTRate : 0, Tax3Rate: cess ? Tax3Rate : 0 });
 }
+
+/** How many times higher a price is that holds the tax of a product. */
+export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
 
 /** What tells a class from others of the same rate: its cess, and the rate that its goods had before. */
 function marksOf(store: Store, classID: unknown, day: string): string[] {

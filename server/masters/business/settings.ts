@@ -113,6 +113,12 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
 export const includesTax = (store: Store, series: number): boolean =>
   isOn(setup(store).PMSetup.EnableTaxInclusiveOption) || isOn(voucherSettings(store, series).TaxIncludedInProductRates);
 
+/** Whether the purchase rates of products contain the tax: they are those of the first series that buys. */
+export function purchasesHoldTax(store: Store): boolean {
+  const series = store.list('VoucherType').filter((own) => kindOf(own)?.name === 'Purchase');
+  return includesTax(store, Math.min(...series.map(({ VoucherTypeID }) => VoucherTypeID)));
+}
+
 /** The id under which the settings of a series at a location are stored, whether somebody has stored any or not. */
 export const seriesAtID = (series: number, place: number): number => series * 10_000 + place;
 

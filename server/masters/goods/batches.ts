@@ -9,6 +9,7 @@ import { number } from '../../basics/values.ts';
 import { drop, forget, keep } from '../business/keeping.ts';
 import { batchAt, ofBatch, pricesOfPlaces } from './batch-prices.ts';
 import { batchTypedAt } from './batches-by-hand.ts';
+import { markUpOf, soldFor } from './mark-ups.ts';
 import { seesCosts } from './products.ts';
 import { gramsInOne, weightsOfOne } from './weighed-pieces.ts';
 
@@ -120,21 +121,27 @@ export function dropProduct(context: Context, productID: unknown): void {
   });
 }
 
+/** How many times higher the rates are that hold the tax of some goods: those at which they are bought, and at which they are sold. */
+export interface TaxInRates {
+  bought: number;
+  sold: number;
+}
+
 /**
  * What follows from a typed rate. The purchase rate less its discount, with all further costs, is the cost; the mark-up on
  * it makes the sales rate; and a typed sales rate changes the mark-up.
  */
-export function batchRates(batch: Data, typed: string): Data {
+export function batchRates(batch: Data, typed: string, tax: TaxInRates): Data {
   const further = [1, 2, 3, 4, 5].reduce((sum, place) => sum + number(batch[`AdditionalCost${place}`]), 0);
-  const bought = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
+  const bought = (number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100)) / tax.bought;
   const isCostTyped = ['CostRate', 'SalesRate', 'MarkUp'].includes(typed);
   const CostRate = isCostTyped ? number(batch.CostRate) : money(bought + further);
   // What is added to the cost afterwards has to be earned too.
   const cost = CostRate + number(batch.AdditionalCost);
   const markup = number(batch.Markup);
   const follows = typed !== 'SalesRate' && (markup || typed === 'MarkUp') && cost;
-  const SalesRate = follows ? money(cost * (1 + markup / 100)) : number(batch.SalesRate);
-  const Markup = follows || !cost || !SalesRate ? markup : money((SalesRate / cost - 1) * 100);
+  const SalesRate = follows ? soldFor(cost, markup, tax.sold) : number(batch.SalesRate);
+  const Markup = follows || !cost || !SalesRate ? markup : markUpOf(cost, SalesRate, tax.sold);
   return { ...batch, CostRate, SalesRate, Markup };
 }
 

@@ -52,7 +52,11 @@ test.each([
   ['AddCost1', { PurchaseRate: 100, AdditionalCost1: 20, Markup: 10 }, { CostRate: 120, SalesRate: 132 }],
   ['CostRate', { PurchaseRate: 100, CostRate: 80, Markup: 25 }, { CostRate: 80, SalesRate: 100 }],
   ['SalesRate', { CostRate: 150, SalesRate: 225, Markup: 10 }, { CostRate: 150, SalesRate: 225, Markup: 50 }],
-])('a typed %s of %j makes %j', (typed, batch, rates) => expect(batchRates(batch, typed)).toMatchObject(rates));
+  ['Rate', { PurchaseRate: 118, Markup: 10 }, { CostRate: 100, SalesRate: 129.8 }, 1.18],
+  ['SalesRate', { CostRate: 100, SalesRate: 177 }, { CostRate: 100, Markup: 50 }, 1.18],
+])('a typed %s of %j makes %j', (typed, batch, rates, tax = 1) =>
+  expect(batchRates(batch, typed, { bought: tax, sold: tax })).toMatchObject(rates),
+);
 
 test('a changed price counts from the next voucher on', async () => {
   const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID: first.ProductID });

@@ -4,7 +4,9 @@ import { entriesOf } from '../../masters/business/lookups.ts';
 import { demand, demandStaff } from '../../masters/business/rights.ts';
 import { batchesOf, batchRates, saveBatch, toldBatch } from '../../masters/goods/batches.ts';
 import { dimensions, valuesOf } from '../../masters/goods/matrices.ts';
-import { detailsAt } from '../../masters/goods/products.ts';
+import { taxInPurchases } from '../../masters/goods/mark-ups.ts';
+import { detailsAt, productsAt } from '../../masters/goods/products.ts';
+import { taxInSales } from '../../vouchers/record/series.ts';
 
 /** The batches of a product, one at a time. */
 export const batchMasterOperations: Record<string, Handler> = {
@@ -41,7 +43,9 @@ export const batchMasterOperations: Record<string, Handler> = {
 
   CalculateBatchDetails: ({ BatchDTO, SearchString }, context) => {
     demandStaff(context);
-    return { BatchDTO: batchRates(BatchDTO, SearchString) };
+    const product = productsAt(context)(context.store.get('Product', BatchDTO.ProductID) ?? {});
+    const tax = { bought: taxInPurchases(context.store, product), sold: taxInSales(context, product) };
+    return { BatchDTO: batchRates(BatchDTO, SearchString, tax) };
   },
 
   SaveBatchMaster: ({ BatchDTO }, context) => {

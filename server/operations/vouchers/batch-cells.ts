@@ -1,6 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { number } from '../../basics/values.ts';
+import { markUpOf, soldFor } from '../../masters/goods/mark-ups.ts';
 import { money } from '../../vouchers/record/sums-of-rows.ts';
 
 /* What follows in the dialog of the batches from a cell that somebody has typed. */
@@ -15,11 +16,19 @@ export function atTypedCost(batch: Data, codes: Data, worth: number): Data {
   return { ...batch, PurchaseRate: money((number(batch.CostRate) - furtherCost(batch)) / worth) };
 }
 
-/**
- * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
- * of the voucher's currency is worth, and `grams` how many of these one of the unit is, where goods are sold by their weight.
- */
-export function calculated(entered: Data, codes: Data, margin: number, worth: number, grams = 0): Data {
+interface Terms {
+  /** What is usually earned on these goods, in per cent. */
+  margin: number;
+  /** What goods have cost that were bought for one of the voucher's currency: less than that is worth, if it holds the tax. */
+  worth: number;
+  /** How many times higher a sales rate is that holds their tax. */
+  tax: number;
+  /** How many of these one of the unit is, where goods are sold by their weight. */
+  grams: number;
+}
+
+/** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
+export function calculated(entered: Data, codes: Data, { margin, worth, tax, grams }: Terms): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
   const batch: Data = { ...entered, ...weighed(entered, typed, grams) };
   const PurchaseRate = number(batch.PurchaseRate) || number(codes.RowRate);
@@ -33,14 +42,14 @@ export function calculated(entered: Data, codes: Data, margin: number, worth: nu
   const isEarned = !isMarked && !!margin && (isCosted || (!typed('ColSalesRate') && !number(batch.SalesRate)));
   const markUp = isEarned ? margin : number(batch.MarkUp);
   const follows = !!cost && (isEarned || isMarked);
-  const sales = follows ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
+  const sales = follows ? soldFor(cost, markUp, tax) : number(batch.SalesRate);
   return {
     ...batch,
     ...(PurchaseRate && { PurchaseRate }),
     Amount: money(number(batch.Qty) * rate),
     CostRate: cost,
     SalesRate: sales,
-    MarkUp: cost && sales && !follows ? money((sales / cost - 1) * 100) : markUp,
+    MarkUp: cost && sales && !follows ? markUpOf(cost, sales, tax) : markUp,
     ...((isEarned || isMarked || typed('ColSalesRate')) && { MarkUpBy: typed('ColSalesRate') ? '' : 'MarkUp' }),
   };
 }

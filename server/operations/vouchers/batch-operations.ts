@@ -1,6 +1,7 @@
 import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { directionOf, isRemaking, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { furtherCosts, nameOfCost } from '../../../src/app/core/further-costs.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -15,7 +16,7 @@ import { saidOfBatches, saysOther } from '../../masters/goods/batches-by-hand.ts
 import { expiryOf } from '../../masters/goods/batches.ts';
 import { labelOf } from '../../masters/goods/label-codes.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../../masters/goods/matrices.ts';
-import { expires, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
+import { expires, productsAt, seesCosts, usualMarkUp } from '../../masters/goods/products.ts';
 import { gramsInOne, isByWeight, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
 import { batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import {
@@ -28,14 +29,14 @@ import {
   tooFew,
 } from '../../vouchers/batches/batches-in-stock.ts';
 import { batchOf, findBatch, splitsOfRow } from '../../vouchers/batches/batches-of-rows.ts';
-import { isBroughtBy } from '../../vouchers/batches/facts-from-purchases.ts';
+import { isBroughtBy, taxInRate } from '../../vouchers/batches/facts-from-purchases.ts';
 import { atRateOfRow, inUnitOfRow } from '../../vouchers/batches/storing-batches.ts';
 import { batchesIn, refuseSeveral } from '../../vouchers/checks/batch-checks.ts';
 import { refuseTwice } from '../../vouchers/checks/device-checks.ts';
 import { rowsOfBatches } from '../../vouchers/prices/a-row-for-each-price.ts';
 import { batchIn, currencyOf, fromBooks } from '../../vouchers/record/currency.ts';
 import { dateOf, refuseLong, rowsOf } from '../../vouchers/record/requests.ts';
-import { kindIn } from '../../vouchers/record/series.ts';
+import { kindIn, taxInSales } from '../../vouchers/record/series.ts';
 import { withItems } from '../../vouchers/record/stored-rows.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { movedBy, partsTogether, piecesOf, quantityOf, sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -65,9 +66,9 @@ export const batchOperations: Record<string, Handler> = {
     const told = tellable(context, kind);
     const isTold = seesCosts(context) || tellsCosts(kind);
     const currency = currencyOf(context.store, state.TDTO);
+    const paper = { kind, worth: currency.ForexRate, isInclusive: state.BMDDTO?.Taxation === taxIncluded };
     // The row may have got another rate since.
-    const ratedNow = (batch: Data) =>
-      kind.trade === 'buys' ? atRateOfRow(context, { kind, worth: currency.ForexRate }, row, batch, own) : batch;
+    const ratedNow = (batch: Data) => (kind.trade === 'buys' ? atRateOfRow(context, paper, row, batch, own) : batch);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
@@ -91,6 +92,7 @@ export const batchOperations: Record<string, Handler> = {
         Unit: number(row.Conversion) || 1,
         // A batch of which nobody says what it was bought for has the rate of its row.
         RowRate: !outward && isTold && kind.trade === 'buys' ? number(row.Rate) : 0,
+        TaxRate: taxInRate(paper, row),
         MfgDateVisible: pharmacy || !!product.HasMfgDate,
         ExpiryDateVisible: expires(context.store, product),
         IsOutward: outward,
@@ -129,7 +131,7 @@ export const batchOperations: Record<string, Handler> = {
     if (takesOut(state, codes)) {
       if (!comesBack(state) && movedBy([typed]) > number(typed.Stock))
         throw new Refusal(tooFew(number(typed.Stock), typed.BatchName));
-      return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
+      return { Message: '', BatchDTO: calculated(typed, codes, { margin: 0, worth: 1, tax: 1, grams: 0 }) };
     }
     const valued = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
     const batch: Data = { ...valued, BatchName: combinationOf(context, valued) ?? typed.BatchName };
@@ -141,12 +143,13 @@ export const batchOperations: Record<string, Handler> = {
       : named && batch.BatchName && begun(context, state, batch, unit);
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
-    const { ForexRate } = currencyOf(context.store, state.TDTO);
+    const tax = taxInSales(context, productsAt(context, dateOf(state))(product));
+    const worth = currencyOf(context.store, state.TDTO).ForexRate / (1 + number(codes.TaxRate) / 100);
     const kind = kindIn(context, state);
     const hasNoBill = kind.trade === 'buys' && !kind.ledger && !kind.unbilled && !isRemaking(kind);
-    const told = hasNoBill ? atTypedCost({ ...batch, ...follows }, codes, ForexRate) : { ...batch, ...follows };
+    const told = hasNoBill ? atTypedCost({ ...batch, ...follows }, codes, worth) : { ...batch, ...follows };
     const grams = gramsInOne(context.store, product) * (number(codes.Unit) || 1);
-    return { Message: '', BatchDTO: calculated(told, codes, margin, ForexRate, grams) };
+    return { Message: '', BatchDTO: calculated(told, codes, { margin, worth, tax, grams }) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),

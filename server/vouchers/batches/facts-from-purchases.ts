@@ -16,9 +16,10 @@ import {
 } from '../../masters/goods/batch-prices.ts';
 import { saidOfBatches, saysOther, typedFor, withoutCorrections } from '../../masters/goods/batches-by-hand.ts';
 import { weighAnew } from '../../masters/goods/batches.ts';
+import { markUpOf } from '../../masters/goods/mark-ups.ts';
 import { batchByPiece, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf, readTyped } from '../record/currency.ts';
-import { kindOfSeries } from '../record/series.ts';
+import { kindOfSeries, taxInSales } from '../record/series.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { taxRateOf } from '../record/sums-of-rows.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
@@ -56,10 +57,6 @@ export function isBroughtBy(context: Context, batchID: unknown, VouID: unknown):
   return brought.length === 1 && brought[0].VouID === number(VouID);
 }
 
-/** What is added to the cost of a batch for its sale, in percent. */
-export const markUpOf = ({ CostRate, SalesRate, MarkUp }: Data): number =>
-  number(SalesRate) && number(CostRate) ? roundTo((SalesRate / CostRate - 1) * 100, 2) : number(MarkUp);
-
 /** What of a voucher its batches need, be it stored or about to be. */
 export interface BatchPaper {
   kind: VoucherKind;
@@ -78,6 +75,14 @@ const paperOf = (context: Context, { VouID, VoucherTypeID, VouDate, records }: D
   worth: currencyOf(context.store, records.TDTO).ForexRate,
   isInclusive: records.BMDDTO?.Taxation === taxIncluded,
 });
+
+/** How much of what a rate says is tax, in per cent. Where a supplier charges none, his rates hold none. */
+export const taxInRate = ({ isInclusive }: Pick<BatchPaper, 'isInclusive'>, row: Data): number =>
+  isInclusive ? taxRateOf(row) : 0;
+
+/** What is added to the cost of a batch for its sale, in per cent. */
+export const markUpIn = ({ CostRate, SalesRate, MarkUp }: Data, tax: number): number =>
+  number(SalesRate) && number(CostRate) ? markUpOf(CostRate, SalesRate, tax) : number(MarkUp);
 
 const isBought = ({ kind }: BatchPaper, row: Data): boolean => kind.trade === 'buys' && directionOf(kind, row) === -1;
 
@@ -99,8 +104,7 @@ function billedBatches(context: Context, bill: BatchPaper): { noted: Data; bille
   const { database } = context;
   const noteOf = prepared(database, 'SELECT VouID FROM items WHERE BillingID = ?');
   const voucher = prepared(database, 'SELECT VouID, VoucherTypeID, VouDate, data FROM vouchers WHERE VouID = ?');
-  // Where a supplier charges no tax, his rates hold none.
-  const taxIn = ({ isInclusive }: BatchPaper, row: Data) => (isInclusive ? 1 + taxRateOf(row) / 100 : 1);
+  const taxIn = (paper: BatchPaper, row: Data) => 1 + taxInRate(paper, row) / 100;
   const paidForPiece = (paper: BatchPaper, row: Data) =>
     (number(row.Rate) * paper.worth) / unitOfRow(context, row, paper.VouDate).Conversion / taxIn(paper, row);
   const named = bill.items.filter((row) => number(row.RefBillingID) && isBought(bill, row));
@@ -114,22 +118,22 @@ function billedBatches(context: Context, bill: BatchPaper): { noted: Data; bille
     const notedRows = new Map(note.items.map((row) => [row.BillingID, row]));
     return rows.flatMap((row) => {
       const source = notedRows.get(row.RefBillingID)!;
-      const more = roundTo((paidForPiece(bill, row) - paidForPiece(note, source)) * taxIn(note, source), 2);
+      const more = roundTo(paidForPiece(bill, row) - paidForPiece(note, source), 2);
       return (batches.get(row.RefBillingID) ?? []).map((noted) => ({
         noted,
-        billed: more ? atMore(noted, more) : noted,
+        billed: more ? atMore(noted, more, taxIn(note, source), taxInSales(context, row)) : noted,
       }));
     });
   });
 }
 
-/** A batch of which each piece has cost so much more. */
-function atMore(batch: Data, more: number): Data {
+/** A batch of which each piece has cost so much more. The rates at which it was bought and is sold may hold its tax. */
+function atMore(batch: Data, more: number, taxBought: number, taxSold: number): Data {
   const costs = {
-    PurchaseRate: roundTo(number(batch.PurchaseRate) + more, 2),
+    PurchaseRate: roundTo(number(batch.PurchaseRate) + more * taxBought, 2),
     CostRate: roundTo(number(batch.CostRate) + more, 2),
   };
-  return { ...batch, ...costs, MarkUp: markUpOf({ ...batch, ...costs }) };
+  return { ...batch, ...costs, MarkUp: markUpIn({ ...batch, ...costs }, taxSold) };
 }
 
 /** What a purchase says of its batches, as these keep it. */

@@ -11,18 +11,21 @@ import { mayChangeRates } from '../../masters/business/roles.ts';
 import { batchAt, batchSaidAt, followsOther, ofBatch, pricesOfPlaces } from '../../masters/goods/batch-prices.ts';
 import { saidOfBatches, saysOther, withTyped } from '../../masters/goods/batches-by-hand.ts';
 import { expiryOf, weighAnew } from '../../masters/goods/batches.ts';
+import { soldFor } from '../../masters/goods/mark-ups.ts';
 import { usualMarkUp } from '../../masters/goods/products.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../../masters/goods/units.ts';
 import { chargesOfPiece, gramsInOne } from '../../masters/goods/weighed-pieces.ts';
+import { taxInSales } from '../record/series.ts';
 import { piecesOf } from '../record/sums-of-rows.ts';
 import { averageRate, findBatch } from './batches-of-rows.ts';
 import {
   batchInBooks,
   type BatchPaper,
   isBroughtBy,
-  markUpOf,
+  markUpIn,
   takeBackSaid,
   takeBilledCosts,
+  taxInRate,
 } from './facts-from-purchases.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
 
@@ -191,21 +194,23 @@ function isAverage({ BillingID, Rate }: Data, batches: readonly Data[]): boolean
  */
 export function atRateOfRow(
   context: Context,
-  { kind, worth }: Pick<BatchPaper, 'kind' | 'worth'>,
+  paper: Pick<BatchPaper, 'kind' | 'worth' | 'isInclusive'>,
   row: Data,
   batch: Data,
   batches: readonly Data[],
 ): Data {
   const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
-  if (isRemaking(kind) || !Rate || Rate === told || isAverage(row, batches)) return batch;
-  const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * worth, 2);
+  if (isRemaking(paper.kind) || !Rate || Rate === told || isAverage(row, batches)) return batch;
+  const more = ((Rate - told) * paper.worth) / (1 + taxInRate(paper, row) / 100);
+  const CostRate = roundTo(number(batch.CostRate) + more, 2);
   const product = context.store.get('Product', row.ProductID) ?? {};
   const margin = usualMarkUp(context.store, product, context.place.LocationID);
   const isMarked = batch.MarkUpBy === 'MarkUp';
   const added = isMarked ? number(batch.MarkUp) : margin;
-  const usual = added || isMarked ? roundTo(CostRate * (1 + added / 100), 2) : 0;
+  const tax = taxInSales(context, row);
+  const usual = added || isMarked ? soldFor(CostRate, added, tax) : 0;
   const SalesRate = isMarked ? usual : number(batch.SalesRate) || usual;
-  const MarkUp = isMarked ? added : markUpOf({ ...batch, CostRate, SalesRate });
+  const MarkUp = isMarked ? added : markUpIn({ ...batch, CostRate, SalesRate }, tax);
   const Amount = roundTo(number(batch.Qty) * Rate * (1 - number(batch.Discount) / 100), 2);
   return { ...batch, PurchaseRate: Rate, Amount, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }

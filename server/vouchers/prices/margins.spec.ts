@@ -1,4 +1,7 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
+import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
@@ -143,4 +146,36 @@ test('the bill of a receipt note says for how much its batches are sold', async 
   expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([140, 150]);
   await keep(await cell(await open(bill), 'SalesRate', 190));
   expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([190, 150]);
+});
+
+/** Types into the dialog of the batches of a new row, cell by cell, and answers what it shows then. */
+async function dialog(ProductID: number, series: string, typed: Data, details?: Data): Promise<Data> {
+  const { VVDTO, BDList } = await type(series, vendor, { goods: [[ProductID, 0]], details });
+  const asked = { VVDTO, BVDTO: BVDTO(), BatchInwardJSON: [], BDJSON: BDList };
+  const { BVDTO: codes } = await ask('LoadInitialBatchValues', asked);
+  let batch: Data = { BillingID: BDList[0].BillingID, ProductID, BatchName: `B${ProductID}` };
+  for (const [column, value] of Object.entries(typed)) {
+    const field = { Rate: 'PurchaseRate', AddCost1: 'AdditionalCost1' }[column] ?? column;
+    const CurrentCol = codes[`Col${column}`];
+    const cell = { VVDTO, BVDTO: { ...codes, CurrentCol }, BatchInwardJSON: [{ ...batch, [field]: value }] };
+    batch = (await ask('BatchCellValueChanged', cell)).BatchDTO;
+  }
+  return { VVDTO, BDList, batch };
+}
+
+test.each([
+  ['sales prices', { SalesPrices: SalesPrices.WithTax }, {}, 100, 0],
+  ['all prices', {}, { EnableTaxInclusiveOption: true }, 118, taxIncluded],
+])('where %s hold the tax, nobody earns by that', async (_, company, masters, Rate, Taxation) => {
+  const before = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', before));
+  const { Company, PMSetup } = before;
+  store.put('Setting', { ...before, Company: { ...Company, ...company }, PMSetup: { ...PMSetup, ...masters } });
+  const Details = [{ LocationID: 1, DefaultMarkup: 10 }];
+  const typed = await type('Purchase', vendor, { goods: [[goods({ Details }), 1, { Rate }]], details: { Taxation } });
+  expect(typed.BDList).toMatchObject([{ CostRate: 100, MarkUp: 10, SalesRate: 129.8 }]);
+  expect((await cell(typed, 'SalesRate', 177)).BDList).toMatchObject([{ MarkUp: 50 }]);
+  const inBatches = goods({ Details, ProductType: 'MANUAL TRACKING' });
+  const { batch } = await dialog(inBatches, 'Purchase', { Qty: 1, Rate }, { Taxation });
+  expect(batch).toMatchObject({ CostRate: 100, MarkUp: 10, SalesRate: 129.8 });
 });

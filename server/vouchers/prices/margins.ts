@@ -1,17 +1,17 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { batchSaidAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
+import { markUpOf, soldFor } from '../../masters/goods/mark-ups.ts';
 import { keepsBatches, seesCosts, usualMarkUp, withRatesOfUnit } from '../../masters/goods/products.ts';
 import { batchByPiece, unitOfRow } from '../../masters/goods/units.ts';
 import { currencyOf } from '../record/currency.ts';
 import { dateOf } from '../record/requests.ts';
-import { kindIn } from '../record/series.ts';
+import { kindIn, taxInSales } from '../record/series.ts';
 import { money, paidForOne } from '../record/sums-of-rows.ts';
 import type { ScreenState, Voucher } from '../record/voucher.ts';
 
@@ -49,14 +49,15 @@ export function marginsIn(context: Context, state: ScreenState): Margin {
     const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
     if (!CostRate) return { CostRate, CostBy: '' };
 
+    const tax = taxInSales(context, row);
     const product = store.get('Product', row.ProductID) ?? {};
     const usual = isStored ? 0 : usualMarkUp(store, product, place.LocationID);
     // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
     const isTyped = /^(MarkUp|SalesRate)$/.test(changed);
     const MarkUpBy = isTyped ? changed : row.MarkUpBy || (usual && !isPricedInBatches(store, product) ? 'MarkUp' : '');
     const typed = row.MarkUpBy || changed === 'MarkUp' ? number(row.MarkUp) : usual;
-    const SalesRate = MarkUpBy === 'MarkUp' ? money(CostRate * (1 + typed / 100)) : number(row.SalesRate);
-    const MarkUp = MarkUpBy === 'MarkUp' ? typed : roundTo((SalesRate / CostRate - 1) * 100, 4);
+    const SalesRate = MarkUpBy === 'MarkUp' ? soldFor(CostRate, typed, tax) : number(row.SalesRate);
+    const MarkUp = MarkUpBy === 'MarkUp' ? typed : markUpOf(CostRate, SalesRate, tax);
     // What an old purchase said once is said again only by whoever types it there. Another cost leads to another price where the goods are
     // still sold at that of this purchase.
     const follows = /^(Rate|CostRate|Discount|Scheme)/.test(changed) && isSoldAt(context, state, row);

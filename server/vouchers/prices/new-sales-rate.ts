@@ -3,6 +3,7 @@ import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { ids, number } from '../../basics/values.ts';
+import { taxFactor } from '../../masters/business/gst.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { batchAt, batchesHavePrices } from '../../masters/goods/batch-prices.ts';
 import { batchTypedAt } from '../../masters/goods/batches-by-hand.ts';
@@ -10,8 +11,7 @@ import { batchesOf, batchRates } from '../../masters/goods/batches.ts';
 import { dimensionsOf } from '../../masters/goods/matrices.ts';
 import { productsAt, ratesAt } from '../../masters/goods/products.ts';
 import { gramsInOne } from '../../masters/goods/weighed-pieces.ts';
-import { counterHoldsTax } from '../record/series.ts';
-import { taxFactor } from '../record/sums-of-rows.ts';
+import { counterHoldsTax, taxInSales } from '../record/series.ts';
 
 /*
  * Goods in batches are sold at the prices of these, so that a new sales rate of their product changes nothing for what lies there.
@@ -68,8 +68,9 @@ const changedAt = ({ store }: Context, before: Data, product: Data): number[] =>
 /** Has a batch sold at another rate at a location. Whoever has it open would bring the old one back. */
 function sellAt(context: Context, batch: Data, LocationID: number, SalesRate: number): void {
   const { store, place } = context;
-  const { Markup: MarkUp } = batchRates({ ...batch, SalesRate }, 'SalesRate');
   const stored = store.get('Batch', batch.BatchID)!;
+  const sold = taxInSales(context, productsAt(context)(store.get('Product', batch.ProductID)!));
+  const { Markup: MarkUp } = batchRates({ ...batch, SalesRate }, 'SalesRate', { bought: 1, sold });
   const changed = batchTypedAt(context, { ...place, LocationID }, stored, { SalesRate, MarkUp });
   store.put('Batch', { ...changed, Revision: number(stored.Revision) + 1 });
 }

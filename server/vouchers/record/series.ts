@@ -4,13 +4,16 @@ import {
   type VoucherKind,
   voucherKinds,
 } from '../../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
+import { taxFactor } from '../../masters/business/gst.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
 import { includesTax, seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
+import { cessOf } from './sums-of-rows.ts';
 import type { ScreenState } from './voucher.ts';
 
 /*
@@ -78,6 +81,10 @@ function counterAt(context: Context): Data | undefined {
 /** Whether the rates of the counter contain the tax. What is booked or noted there costs what is asked there. */
 export const counterHoldsTax = (context: Context): boolean =>
   includesTax(context.store, number(counterAt(context)?.VoucherTypeID));
+
+/** How many times higher a sales rate is than what the business gets for the goods of a row, as it may hold their tax. */
+export const taxInSales = (context: Context, row: BDDTO): number =>
+  counterHoldsTax(context) ? taxFactor({ GSTRate: row.GSTRate, Tax3Rate: cessOf(row) }) : 1;
 
 /** Whether rates contain the tax in a new voucher of a screen, as long as nobody says otherwise. */
 export function holdsTax(context: Context, state: ScreenState): boolean {

@@ -33,9 +33,6 @@ export const reductions = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmo
 export const discountOf = (row: BDDTO): number =>
   money(reductions.reduce((total, field) => total + number(row[field]), 0));
 
-/** How many times higher a price is that holds the tax of a product. */
-export const taxFactor = ({ GSTRate, Tax3Rate }: Data): number => 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
-
 /** All taxes that a row bears, in percent. */
 export const taxRateOf = (row: Data): number =>
   ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);
