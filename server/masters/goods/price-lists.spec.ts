@@ -1,5 +1,6 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startTestServer } from '../../testing/server.ts';
 
@@ -126,9 +127,20 @@ test('the register tells what each product costs by a list', async () => {
     row({ GroupID: lamps, Method: 'DISCOUNT %', Rate1: 10 }),
     row({ ProductID: lamp.ProductID }),
   ]);
-  const { ReportData } = await ask('report', { ScreenID: idOf('PriceListRegister'), RptDTO: {} });
-  const own = ReportData.filter(({ PriceListName }: Data) => PriceListName === 'Register');
-  expect(new Set(own.map(({ Group }: Data) => Group))).toEqual(new Set(['Lamps']));
-  const rates = Object.fromEntries(own.map(({ ProductName, Rate, NetRate }: Data) => [ProductName, [Rate, NetRate]]));
+  const read = async (): Promise<Data[]> => {
+    const { ReportData } = await ask('report', { ScreenID: idOf('PriceListRegister'), RptDTO: {} });
+    return ReportData.filter(({ PriceListName }: Data) => PriceListName === 'Register');
+  };
+  const own = await read();
+  expect(new Set(own.map(({ Group }) => Group))).toEqual(new Set(['Lamps']));
+  const rates = Object.fromEntries(own.map(({ ProductName, Rate, NetRate }) => [ProductName, [Rate, NetRate]]));
   expect(rates).toMatchObject({ [lamp.ProductName]: [60, 70.8], 'LED Bulb 7 W B22 Warm White': [57.6, 67.97] });
+
+  // Nobody pays the tax twice, or one that is not charged.
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  for (const changed of [{ SalesPrices: SalesPrices.WithTax }, { EnableGST: false }]) {
+    store.put('Setting', { ...setting, Company: { ...setting.Company, ...changed } });
+    expect((await read()).filter(({ Rate, NetRate }) => Rate !== NetRate)).toEqual([]);
+  }
 });

@@ -3,7 +3,7 @@ import { dayText } from '../../basics/time.ts';
 import { seesCosts } from '../../masters/goods/products.ts';
 import { priceIn } from '../../vouchers/prices/rates.ts';
 import type { Entries } from '../shared/entry.ts';
-import { only, type Report, round } from '../shared/request.ts';
+import { only, type Report } from '../shared/request.ts';
 
 /** What each product costs by each price list in use, without and with its tax. */
 const register: Report = ({ context, products }) => {
@@ -17,17 +17,15 @@ const register: Report = ({ context, products }) => {
     .flatMap((list) =>
       goods.flatMap((product): Data[] => {
         const price = priceIn(context, list, product);
-        const known = products.get(product.ProductID)!;
         return price
           ? [
               {
-                ...known,
+                ...products.get(product.ProductID),
                 PriceListName: list.PricelistName,
                 ApplicableFrom: day(list.ApplicableFrom),
                 ApplicableUpTo: day(list.ApplicableUpTo),
                 WsRate: (product.Rates as Data[] | undefined)?.find(isHere)?.WholesaleRate,
                 ...price,
-                NetRate: round(price.Rate * (1 + known.GSTRate / 100)),
               },
             ]
           : [];

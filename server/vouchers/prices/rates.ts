@@ -25,7 +25,7 @@ import { priceInPiece } from './price-of-a-piece.ts';
  * price list of the voucher, on sales the rate of the chosen batch, the rate of the unit.
  */
 
-/** By what an MRP is divided, which holds the tax: a voucher that adds it begins without. `taxes` are those of the goods. */
+/** How many times its rate is paid with the tax, as an MRP holds it; 1 where rates do so, too. `taxes` are those of the goods. */
 export const taxInMRP = ({ BMDDTO }: ScreenState, taxes: Data): number =>
   BMDDTO?.Taxation === taxIncluded ? 1 : taxFactor(taxes);
 
@@ -172,7 +172,10 @@ export function repriced(context: Context, state: ScreenState, rows: readonly BD
   });
 }
 
-/** What a product costs by a price list, in the currency of the list, and how that is reckoned; nothing where it says none. */
+/**
+ * What a product costs by a price list, in the currency of the list, alone and with its tax, and how that is reckoned; nothing where the
+ * list says none.
+ */
 export function priceIn(context: Context, list: Data, product: Data): Data | undefined {
   const { store } = context;
   const { PricelistID, AccountID, CurrencyID, PricelistVoucherType } = list;
@@ -181,6 +184,8 @@ export function priceIn(context: Context, list: Data, product: Data): Data | und
   const [VT] = seriesOf(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
   const TDTO = { CurrencyID, ForexRate: store.get('Currency', CurrencyID)?.DefaultRate };
   const BMDDTO = { PricelistID, Taxation: Number(holdsTax(context, { VT })) };
-  const { Rate } = rateFor(context, { VT, TDTO, AMDto: { AccountID }, BMDDTO }, product);
-  return { ApplicableOn: row.ApplicableOn, Method: row.Method, Rate };
+  const state = { VT, TDTO, AMDto: { AccountID }, BMDDTO };
+  const { Rate } = rateFor(context, state, product);
+  const NetRate = roundTo(Rate * taxInMRP(state, productsAt(context)(product)), 2);
+  return { ApplicableOn: row.ApplicableOn, Method: row.Method, Rate, NetRate };
 }
