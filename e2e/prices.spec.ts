@@ -97,6 +97,24 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await expect(items(page)).toContainText('720.00');
 });
 
+test('a list for purchases begins with what is paid, in its currency', async ({ page, user }) => {
+  await begin(user, '/masters/currencies', 'Currency Name');
+  await user.type({ 'Currency Name': 'Dirham', Symbol: 'AED', 'Default Rate': '24' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await begin(user, '/masters/pricelist', 'Pricelist Name');
+  await user.choose({ 'Voucher Type': 'Purchase' });
+  const base = page.getByRole('combobox', { name: 'Applicable On' });
+  await expect(base).toHaveValue('PURCHASE RATE');
+  await user.choose({ Currency: 'Dirham' });
+  await page.getByLabel('Product Wise').check();
+  await user.click('Load All Products');
+  await page.getByLabel('Find in Product Name').fill('led bulb 9 w b22 cool');
+  // It is bought at 48 rupees, and sold at 72.
+  await expect(page.getByRole('row', { name: /Cool White .* PURCHASE RATE RATE 2\.00 / })).toBeVisible();
+});
+
 test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user, line }) => {
   await begin(user, '/masters/currencies', 'Currency Name');
   await user.type({ 'Currency Name': 'US Dollar', Symbol: '$', 'Default Rate': '83' });

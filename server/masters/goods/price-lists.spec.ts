@@ -54,9 +54,10 @@ test.each<[reason: string, list: Data, rows: Data[]]>([
 });
 
 test('a list of all products is stored but for its empty row, and each edit changes its own row', async () => {
+  const priced = (one: Data) => row({ ...one, Rate1: one.SalesRate });
   const { PLDetailsCombo: proposed } = await ask('PriceListLoadAllProducts', { RptDTO: {}, IDFieldValue: 0 });
   expect(proposed).toHaveLength(store.list('Product').length);
-  expect(await save({ PricelistName: 'Dealers' }, [...proposed, row({})])).toBe('');
+  expect(await save({ PricelistName: 'Dealers' }, [...proposed.map(priced), row({})])).toBe('');
   const { PLDetailsCombo: stored, PListTable } = await fill('Dealers');
   expect(stored).toHaveLength(proposed.length);
   const own = stored.find((one: Data) => one.ProductID === lamp.ProductID);

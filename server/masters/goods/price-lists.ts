@@ -10,7 +10,7 @@ import { digestOf } from '../../people/tries.ts';
 import { isNext } from '../business/dated-rows.ts';
 import { demandKeeping, drop, keep } from '../business/keeping.ts';
 import { setup } from '../business/settings.ts';
-import { productsFor } from './products.ts';
+import { productsFor, ratesIn } from './products.ts';
 
 /** How a row of a price list makes a price, and of what. */
 export const priceMethods = ['RATE', 'DISCOUNT %', 'MARKUP %'];
@@ -46,9 +46,9 @@ function productColumns(context: Context): (product: Data) => Data {
   const complete = productsFor(context);
   const grouping = groupingOf(context.store);
   return (product) => {
-    const { ProductID, ProductName, AliasName, UnitID, GSTRate, SalesRate, MRP, HSNCode, CostRate } = complete(product);
-    const rates = { TaxRate: GSTRate, SalesRate, MRP, HSNCode, CostRate };
-    return { ProductID, ProductCode: AliasName, ProductName, UnitID, ...rates, ...grouping(product) };
+    const { ProductID, ProductName, AliasName, UnitID, GSTRate, HSNCode, ...rates } = complete(product);
+    const told = { TaxRate: GSTRate, HSNCode, ...ratesIn(rates) };
+    return { ProductID, ProductCode: AliasName, ProductName, UnitID, ...told, ...grouping(product) };
   };
 }
 
@@ -65,18 +65,14 @@ export function priceRows(context: Context, listID: number): Data[] {
     });
 }
 
-/** A row for every product that is sold, at its sales rate. Nothing is stored yet. */
+/** A row for every product that is sold. The screen proposes its price, and nothing is stored yet. */
 export function proposedRows(context: Context): Data[] {
   const columns = productColumns(context);
   const here = productsFor(context);
   return context.store
     .list('Product')
     .filter((product) => !here(product).IsInActive)
-    .map((product, index) => {
-      const row = columns(product);
-      const terms = { ApplicableOn: priceBases[0], Method: priceMethods[0], Rate1: row.SalesRate };
-      return { PricelistDetailID: 0, SNo: index + 1, IsTemp: false, ...row, ...terms };
-    });
+    .map((product, index) => ({ PricelistDetailID: 0, SNo: index + 1, IsTemp: false, ...columns(product) }));
 }
 
 /** The rows stand in a table. By their digest the record tells two saves apart that differ in nothing but prices. */

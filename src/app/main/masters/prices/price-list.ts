@@ -4,7 +4,7 @@ import { PLMasterDTO } from '../../../core/records/masters.ts';
 import type { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay, whenItApplies } from '../../../core/this-day.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { bare } from '../../../kit/live.ts';
 import { useScannedRows } from '../../../shared/products/scanned-rows.ts';
@@ -13,7 +13,7 @@ import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
-import { type PriceList, priceTable, toPriceOf } from './price-rows.ts';
+import { followType, type PriceList, priceTable, toPriceOf, usualRate } from './price-rows.ts';
 
 type Screen = RecordScreen<PriceList>;
 
@@ -57,7 +57,7 @@ export class PriceListComponent {
           { path: 'PListTable.PricelistName', span: 2, required: true },
           { path: 'PListTable.AliasName', required: true },
           { path: 'PListTable.PriceListDate', editor: 'date' },
-          { ...select('PricelistVoucherType', ['Sale', 'Purchase']), caption: 'Voucher Type' },
+          { ...select('PricelistVoucherType', ['Sale', 'Purchase']), caption: 'Voucher Type', commit: followType },
           { path: 'PListTable.ApplicableFrom', editor: 'date', since: whenItApplies, ...customerWise },
           {
             path: 'PListTable.ApplicableUpTo',
@@ -128,20 +128,28 @@ export class PriceListComponent {
    * Every row gets the terms of the list; whoever looked for some has them changed, and no others. A rate that was a price is
    * no percentage, nor the other way round.
    */
-  private ApplyMethodAndRates({ PListTable }: PriceList, { shownRows }: Screen): void {
+  private ApplyMethodAndRates({ PListTable }: PriceList, screen: Screen): void {
     const { ApplicableOn, Method, Rate } = PListTable;
     const isPrice = (method?: string) => method === 'RATE';
-    for (const row of shownRows) {
+    for (const row of screen.shownRows) {
       if (ZeroIfNull(Rate)) row.Rate1 = Rate;
-      else if (isPrice(row.Method) !== isPrice(Method)) row.Rate1 = isPrice(Method) ? ZeroIfNull(row.SalesRate) : 0;
+      else if (isPrice(row.Method) !== isPrice(Method)) row.Rate1 = isPrice(Method) ? usualRate(row, screen) : 0;
       Object.assign(row, { ApplicableOn, Method });
     }
   }
 
-  private async LoadAllProducts({ DTO, ask, masters, messages, id }: Screen): Promise<void> {
+  private async LoadAllProducts(screen: Screen): Promise<void> {
+    const { DTO, ask, masters, messages, id } = screen;
     if (bare(DTO.PLDetailsCombo).some((row) => row.ProductID))
       return messages.alert('Products already exist. Remove all products to Load again.');
     const reply = await ask(masters.PriceListLoadAllProducts({}, id));
-    if (reply) DTO.PLDetailsCombo = reply.PLDetailsCombo;
+    if (!reply) return;
+    const { ApplicableOn } = DTO.PListTable;
+    DTO.PLDetailsCombo = reply.PLDetailsCombo.map((row: Data) => ({
+      ...row,
+      ApplicableOn,
+      Method: 'RATE',
+      Rate1: usualRate(row, screen),
+    }));
   }
 }

@@ -6,6 +6,7 @@ import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { type Column, texts, unspaced } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
+import { roundTo } from '../../../kit/numbers.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { Table } from '../../../shared/record-screen/record-kind.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -21,6 +22,24 @@ type GetProduct = (ProductID: number, header: TDTO) => Call;
 
 const goods = ['ProductID', 'GroupID', 'CategoryID', 'BrandID'];
 const isBlank = (row: PLDetailsDTO): boolean => !goods.some((field) => ZeroIfNull(row[field]));
+
+/** What percentages are usually of: what is paid for goods, or what they are sold for. */
+const usualBase = ({ PricelistVoucherType }: PLMasterDTO): string =>
+  PricelistVoucherType === 'Purchase' ? 'PURCHASE RATE' : 'SALES RATE';
+
+/** What goods cost without the list, in its currency; 0 where nobody knows what that is worth. */
+export function usualRate({ PurchaseRate, SalesRate }: Data, { DTO: { PListTable }, lists, app }: Screen): number {
+  const { CurrencyID } = PListTable;
+  const rate = ZeroIfNull(usualBase(PListTable) === 'PURCHASE RATE' ? PurchaseRate : SalesRate);
+  if (!ZeroIfNull(CurrencyID) || CurrencyID === app.Company.CurrencyID) return rate;
+  const worth = ZeroIfNull(lists?.CurrencyCombo.find((one: Data) => one.CurrencyID === CurrencyID)?.DefaultRate);
+  return worth && roundTo(rate / worth, 2);
+}
+
+/** The terms of a list that is for goods sold or bought now. What was typed into its rows stays. */
+export function followType({ PListTable, PLDetailsCombo }: PriceList): void {
+  for (const terms of [PListTable, ...PLDetailsCombo.filter(isBlank)]) terms.ApplicableOn = usualBase(PListTable);
+}
 
 /** A row to type into, on the terms of the list. */
 function addRow({ PListTable: { ApplicableOn, Method }, PLDetailsCombo: rows }: PriceList): void {
@@ -48,14 +67,14 @@ export async function toPriceOf(ProductID: number, screen: Screen, get: GetProdu
 async function fill(row: PLDetailsDTO, id: number, screen: Screen, get: GetProduct): Promise<void> {
   const product = await screen.ask(get(id, { ...TDTO(), VouDate: thisDay() }));
   if (!ZeroIfNull(product?.ProductID)) return;
-  const { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode } = product;
-  Object.assign(row, { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode, IsTemp: true });
+  const { ProductID, ProductName, UnitID, CostRate, PurchaseRate, SalesRate, MRP, HSNCode } = product;
+  Object.assign(row, { ProductID, ProductName, UnitID, CostRate, PurchaseRate, SalesRate, MRP, HSNCode, IsTemp: true });
   row.ProductCode = product.AliasName;
   row.GroupID = product.ProductGroupID;
   row.CategoryID = product.ProductCategoryID;
   row.BrandID = product.ProductBrandID;
   row.TaxRate = isOn(screen.app.Company.EnableGST) ? product.IGSTRate : product.TaxRate;
-  if (row.Method === 'RATE') row.Rate1 = SalesRate;
+  if (row.Method === 'RATE') row.Rate1 = usualRate(product, screen);
   screen.cursor.goToCell(row, 'Rate1');
 }
 
