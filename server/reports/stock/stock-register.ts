@@ -31,7 +31,8 @@ function lines({ accounts, context }: Request): (flow: Flow) => Data {
   });
 }
 
-const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount', 'InGWgt', 'InNWgt', 'OutGWgt', 'OutNWgt'];
+const came = ['InwQty', 'InwAmount', 'InGWgt', 'InNWgt'];
+const went = ['OutQty', 'OutAmount', 'OutGWgt', 'OutNWgt'];
 
 /** How much of a day's text names its month, and how much the day itself. */
 const [month, wholeDay] = [7, 10];
@@ -45,7 +46,7 @@ const together = (rows: readonly Data[], period: number): Data[] =>
     VoucherType: '',
     VNo: '',
     Description: period === month ? monthOf(group[0].day) : shortDay(group[0].day),
-    ...Object.fromEntries(flowing.map((field) => [field, add(group, field)])),
+    ...Object.fromEntries([...came, ...went].map((field) => [field, add(group, field)])),
   }));
 
 /** Every movement of a product with the stock after it; or its months or days, as the view asks. */
@@ -54,6 +55,9 @@ export const stockRegister: Report = (request) => {
   const places = placesOf(request);
   const period = [undefined, month, wholeDay][number(DTO.ReportView)];
   const only = { 'Inward Vouchers Only': 'Inw', 'Outward Vouchers Only': 'Out' }[DTO.Vouchers as string];
+  // A month adds up both sides, and whoever asked for one of them reads that alone.
+  const untold = period && only ? (only === 'Inw' ? went : came) : [];
+  const blank = Object.fromEntries(untold.map((field) => [field, 0]));
   const lineOf = lines(request);
   const moved = Map.groupBy(besideMovements(request, flowsOf(request)), atLocation);
   const earlier = context.database.prepare(
@@ -83,10 +87,11 @@ export const stockRegister: Report = (request) => {
     // What came and went explains what lies there now, but for goods that others of them made dearer or cheaper.
     const rest = round(OpAmount + add(rows, 'InwAmount') - add(rows, 'OutAmount') - ClAmount);
     const balanced = (period ? together(rows, period) : rows)
-      .map(({ day: _, ...row }): Data => {
-        ClQty = quantity(ClQty + row.InwQty - row.OutQty);
-        ClGWgt = quantity(ClGWgt + row.InGWgt - row.OutGWgt);
-        ClNWgt = quantity(ClNWgt + row.InNWgt - row.OutNWgt);
+      .map(({ day: _, ...all }): Data => {
+        ClQty = quantity(ClQty + all.InwQty - all.OutQty);
+        ClGWgt = quantity(ClGWgt + all.InGWgt - all.OutGWgt);
+        ClNWgt = quantity(ClNWgt + all.InNWgt - all.OutNWgt);
+        const row: Data = { ...all, ...blank };
         return { ...row, ClGWgt, ClNWgt, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
       })
       .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
