@@ -170,3 +170,55 @@ test('goods that come back at the counter were not sold below their cost', async
   const asked = { ProductIDs: String(lamp), RegisterType: 'Sold Less Than Cost Rate' };
   expect(await run('ExceptionsReport', asked)).toMatchObject([{ VouID: cheap, Rate: 90, CostRate: 100, Loss: 10 }]);
 });
+
+test('groups of goods stand under their own name, in each warehouse by itself', async () => {
+  const more = { GroupName: 'Torches, Old' };
+  const lamps = [
+    await article(
+      [
+        ['Purchase', 201, '2026-04-10', 10],
+        ['GST Invoice', 102, '2026-04-12', 1, { Rate: 150 }],
+      ],
+      more,
+    ),
+    await article(
+      [
+        ['Purchase', 201, '2026-04-10', 20],
+        ['GST Invoice', 102, '2026-04-12', 2, { Rate: 150 }],
+      ],
+      more,
+    ),
+  ];
+  await save('Stock Transfer', 0, { goods: [[lamps[0], 4]], details: { FromWarehouseID: 1, ToWarehouseID: 2 } });
+  const told = (own: Data) =>
+    run('StockSummary', { ProductIDs: lamps.join(), ShowGrouped: true, RegisterType: 'Closing Stock Summary', ...own });
+  expect(await told({ ShowProfits: true })).toMatchObject([{ ProductName: 'Torches, Old', Stock: 27, Profit: 150 }]);
+  const [shop, godown] = [1, 2].map((id) => store.get('Warehouse', id)!.WarehouseName);
+  expect(await told({ WithWarehouse: true })).toMatchObject([
+    { ProductName: 'Torches, Old', Warehouse: shop, Stock: 23 },
+    { ProductName: 'Torches, Old', Warehouse: godown, Stock: 4 },
+  ]);
+});
+
+test('whoever asks for what came reads nothing of what went, also by month', async () => {
+  const lamp = await article([
+    ['Purchase', 201, '2026-04-10', 10],
+    ['GST Invoice', 102, '2026-04-12', 3],
+    ['GST Invoice', 102, '2026-05-12', 2],
+  ]);
+  const months = async (Vouchers: string) =>
+    (
+      await run('StockRegister', {
+        ProductIDs: String(lamp),
+        FromDate: '2026-04-01',
+        ReportView: 1,
+
+        Vouchers,
+      })
+    ).map(({ InwQty, OutQty, ClQty }) => [InwQty, OutQty, ClQty]);
+  expect(await months('Inward Vouchers Only')).toEqual([[10, 0, 7]]);
+  expect(await months('Outward Vouchers Only')).toEqual([
+    [0, 3, 7],
+    [0, 2, 5],
+  ]);
+});

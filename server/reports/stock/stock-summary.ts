@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { placeAsked, placesOf, plain } from '../shared/voucher-registers.ts';
 import { batches } from './batch-reports.ts';
@@ -64,12 +65,14 @@ export const stockSummary: Report = (request) => {
   const last = isOn(DTO.ShowGoodsOutward) || type.startsWith('Detailed') ? revalued(rows) : [];
   if (!isOn(DTO.ShowGrouped)) return plain(withNumbers([...inUnits(request, sorted), ...last]));
   const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Owned`, `${side}Amount`]);
-  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, ...weights, 'Stock']).map(
-    (row) => ({
-      ...row,
-      ...Object.fromEntries(sides.map((side) => [`${side}Rate`, rateIn(row, side)])),
-    }),
-  );
+  const summed = [...amounts, ...weights, 'Stock', ...(earned ? ['SalesValue', 'CostValue', 'Profit'] : [])];
+  const keyOf = (row: Data) => [row.LocationName, row[field], apart && row.WarehouseID].join('\t');
+  const groups = total(sorted, keyOf, summed).map((row) => ({
+    ...row,
+    // Phones tell the name of each line, whatever it adds up.
+    ProductName: row[field] || none,
+    ...Object.fromEntries(sides.map((side) => [`${side}Rate`, rateIn(row, side)])),
+  }));
   const told = inUnits(
     request,
     groups.map((row) => ({ ...row, ProductID: 0 })),
@@ -107,7 +110,7 @@ const nilStock = (request: Request, rows: readonly Data[]): Data[] => {
 const byWarehouse = (rows: readonly Data[]): Data[] => {
   const nameOf = ({ Warehouse }: Data): string => Warehouse || 'Main Store';
   // Each row has all of them, so that their columns stand before the total.
-  const none = Object.fromEntries([...new Set(rows.map(nameOf))].sort().map((name) => [name, 0]));
+  const empty = Object.fromEntries([...new Set(rows.map(nameOf))].sort().map((name) => [name, 0]));
   return [...Map.groupBy(rows, ({ Location, ProductID }) => `${Location} ${ProductID}`).values()].map((own) => {
     const { Company, Location, ProductID, Group, ProductName, UnitName } = own[0];
     return {
@@ -117,7 +120,7 @@ const byWarehouse = (rows: readonly Data[]): Data[] => {
       Group,
       ProductName,
       UnitName,
-      ...none,
+      ...empty,
       ...Object.fromEntries(own.map((row) => [nameOf(row), row.Stock])),
       Stock: add(own, 'Stock'),
     };
