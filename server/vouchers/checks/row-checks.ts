@@ -1,6 +1,7 @@
 import { follows, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { takesMinus } from '../../../src/app/core/voucher-rules.ts';
+import { inWholeRupees } from '../../../src/app/core/whole-rupees.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
@@ -13,7 +14,7 @@ import { leftAfter, takenOffIn } from '../earlier/foot-discounts.ts';
 import { buyerIn, leftBeside, type SoldLine, soldLines } from '../earlier/sold-lines.ts';
 import { refuseExchange } from '../form/counter.ts';
 import { nothingOut } from '../form/goods-back.ts';
-import { figures, inWholeRupees, isAsSaved } from '../prices/price-of-a-row.ts';
+import { figures, isAsSaved } from '../prices/price-of-a-row.ts';
 import { priced, sharesOfCharges } from '../prices/price-of-all-rows.ts';
 import { newTaxes } from '../prices/taxes-of-another-day.ts';
 import { madeUpFor } from '../money/deposits.ts';

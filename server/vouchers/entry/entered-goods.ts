@@ -1,5 +1,6 @@
 import { isRemaking, isReturn, produced, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
+import { inWholeRupees } from '../../../src/app/core/whole-rupees.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -14,7 +15,7 @@ import { openLine } from '../earlier/open-lines.ts';
 import { taxBack } from '../form/goods-back.ts';
 import { ledgerOfParty } from '../form/party.ts';
 import { productRow } from '../form/product-rows.ts';
-import { followingFrom, inWholeRupees, price, type Terms } from '../prices/price-of-a-row.ts';
+import { followingFrom, price, type Terms } from '../prices/price-of-a-row.ts';
 import { priced, termsOf } from '../prices/price-of-all-rows.ts';
 import { refuseBeyondMeaning } from '../record/beyond-meaning.ts';
 import { isInWholeUnits } from '../record/currency.ts';

@@ -3,7 +3,7 @@ import { isOn } from '../../../src/app/kit/data.ts';
 import { roundAlike, roundTo } from '../../../src/app/kit/numbers.ts';
 import { Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
-import { cessOf, money, reductions, sum, taxOf } from '../record/sums-of-rows.ts';
+import { cessOf, money, reductions } from '../record/sums-of-rows.ts';
 
 /** What the whole bill brings to the price of a row. */
 export interface Terms {
@@ -123,30 +123,6 @@ function reduction(
   }
   // An amount from which the rate was rounded says more than the rate.
   return { by, rate, amount: rate && percent(before, base) === rate ? before : coins((base * rate) / 100) };
-}
-
-/**
- * The rows of a bill whose taxable value and tax come to whole rupees: the first row takes the difference of the value, the
- * first that is taxed that of the tax.
- */
-export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
-  const missing = (value: number) => money(roundAlike(value, 0) - value);
-  const value = missing(sum(rows, 'TaxableAmount'));
-  const tax = missing(money(rows.reduce((total, row) => total + taxOf(row), 0)));
-  const half = money(tax / 2);
-  const taxed = rows.find((row) => taxOf(row));
-  return rows.map((row, index) => {
-    const moreValue = index ? 0 : value;
-    const moreTax = row === taxed ? tax : 0;
-    const shares = number(row.IGSTAmount)
-      ? { IGSTAmount: money(number(row.IGSTAmount) + moreTax) }
-      : moreTax && {
-          Tax1Amount: money(number(row.Tax1Amount) + half),
-          Tax2Amount: money(number(row.Tax2Amount) + tax - half),
-        };
-    const TaxableAmount = money(number(row.TaxableAmount) + moreValue);
-    return { ...row, ...shares, TaxableAmount, NetAmount: money(number(row.NetAmount) + moreValue + moreTax) };
-  });
 }
 
 /** The amounts of a row that follow from the others. Totals, taxes, limits and reports each read some of them, so each has to be right. */
