@@ -236,6 +236,15 @@ describe('a charge is billed for exactly its amount', () => {
     store.put('VoucherSettings', { ...before, VoucherTypeID });
   });
 
+  test('a bill in whole rupees rounds it as everywhere', async () => {
+    const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+    const before = store.get('VoucherSettings', VoucherTypeID);
+    store.put('VoucherSettings', { ...before, VoucherTypeID, RoundedTaxableAmountAndTax: true });
+    const { VouID } = await bill(await add({ Remarks: 'Lift in rupees', AmountDue: 1234.56 }), 'Sale');
+    expect((await open(VouID)).VVDTO.TDTO.Amount).toBe(1046 + 188);
+    store.put('VoucherSettings', { ...before, VoucherTypeID });
+  });
+
   test('whatever was agreed is billed to the coin, and stays so when the bill is saved again', async () => {
     const amounts = [0.01, 0.07, 99.99, 4999.97, ...Array.from({ length: 40 }, (_, n) => (123_456 + n) / 100)];
     const { ContractDTO } = await fill({ ContractID: kanchana });

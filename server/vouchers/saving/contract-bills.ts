@@ -1,6 +1,7 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { mayGoUntaxed, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
+import { inWholeRupees } from '../../../src/app/core/whole-rupees.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -14,8 +15,9 @@ import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { productRow } from '../form/product-rows.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
+import { currencyOf, isInWholeUnits } from '../record/currency.ts';
 import { holdsTax, seriesOf } from '../record/series.ts';
-import { sidesOn } from '../record/written-with.ts';
+import { settingsOf, sidesOn } from '../record/written-with.ts';
 import { write } from './save.ts';
 
 const service = { ProductName: 'Contract Charges', GroupName: 'Services', HSNCode: '998313' };
@@ -77,8 +79,8 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     if (!charge || !contract) throw new Refusal('This charge does not exist any more.');
     const { DocNo } = billOfCharge(context, charge);
     if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
-    const Amount = roundTo(number(charge.AmountDue), 2);
-    if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
+    const due = roundTo(number(charge.AmountDue), 2);
+    if (!(due > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
     askAboutEnded(context, contract);
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
@@ -90,10 +92,12 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const terms = { Taxation, DueDays: number(CreditDays) };
     const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
     const prices = termsOf(context, state);
-    const sold: Data = { ...productRow(context, state, ProductID), ...asAgreed, Rate: Amount };
+    const sold: Data = { ...productRow(context, state, ProductID), ...asAgreed, Rate: due };
     if (!prices.inclusive) sold.Rate = price(sold, { ...prices, inclusive: true }).TaxableAmount;
     const text = charge.Remarks || PrintName || ProductName;
     const row: Data = { ...sold, ...price(sold, prices), ProductName: text, PrintName: text };
+    const isWhole = isInWholeUnits(voucherKinds[name], settingsOf(context, state), currencyOf(store));
+    const Amount = isWhole ? inWholeRupees([row])[0].NetAmount! : due;
     const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
     const header: TDTO = {
       AccountID,
