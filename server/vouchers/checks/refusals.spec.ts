@@ -278,3 +278,17 @@ test('an order of a customer with a forged row is in the way of nobody', async (
   }
   for (let n = 0; n < 5; n++) await save('GST Invoice', 103, { goods: [[1, 1]] });
 });
+
+test('an invoice whose rows can be below zero comes to no less than nothing', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+  store.put('VoucherSettings', { VoucherTypeID, AllowNegativeQty: true });
+  const { Message } = await ask('SaveVoucher', await type('GST Invoice', 103, { goods: [[1, -4]] }));
+  expect(Message).toMatch(/less than nothing/);
+  await save('GST Invoice', 103, {
+    goods: [
+      [1, -4],
+      [2, 10],
+    ],
+  });
+});

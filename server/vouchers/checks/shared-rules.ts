@@ -25,6 +25,7 @@ const asked: Record<RuleName, readonly Stage[]> = {
   registered: ['newAccounting'],
   amount: ['money'],
   worth: ['finished'],
+  belowZero: ['finished'],
   bothSides: ['entries'],
   equalSides: ['entries'],
   profitAndLoss: ['entries'],

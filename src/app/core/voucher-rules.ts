@@ -151,6 +151,17 @@ export const voucherRules = {
       !isLeftOpen(voucher) &&
       !voucher.items.every((row) => isGiven(voucher.kind, row)),
   ),
+  belowZero: rule(
+    'This bill comes to less than nothing. Take goods back by a return.',
+    ({ kind, TDTO, items, settings }) =>
+      // Elsewhere no row can be below zero, and that is said first.
+      isOn(settings.AllowNegativeQty) &&
+      kind.rows === 'items' &&
+      !!kind.ledger &&
+      ZeroIfNull(TDTO.Amount) < 0 &&
+      // Over the counter goods come back on the bill.
+      !items.some(({ IsReturn }) => isOn(IsReturn)),
+  ),
   order: rule(
     'Enter P.O.Details',
     ({ kind, party, BMDDTO, company }) =>

@@ -22,6 +22,9 @@ const withoutQty = (form: VoucherFormEngine) => form.BDList.find((row) => form.r
 const unpriced = ({ rows }: VoucherFormEngine) =>
   rows.filled().find(({ Rate }) => !ZeroIfNull(Rate)) ?? rows.filled()[0];
 
+/** The first row that takes something off the bill. */
+const below = ({ rows }: VoucherFormEngine) => rows.filled().find(({ Qty }) => ZeroIfNull(Qty) < 0) ?? rows.filled()[0];
+
 /** The voucher on the screen as the rules see it that both sides know. */
 const judged = (form: VoucherFormEngine): JudgedVoucher => {
   const { kind, VVDTO, rows, LedgerList, company, SalesPersonList } = form;
@@ -58,6 +61,7 @@ const asked: Record<RuleName, Asked> = {
   qty: { place: (form) => form.toRow(withoutQty(form)!, 'Qty') },
   amount: {},
   worth: { ofStaff: true, place: (form) => form.toRow(unpriced(form), 'Rate') },
+  belowZero: { place: (form) => form.toRow(below(form), 'Qty') },
   order: { ofStaff: true, place: (form) => form.header.ShowOtherDetails('PONo') },
   seller: { ofStaff: true, place: 'VVDTO.TDTO.SalesPersonUserID' },
   statType: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },
