@@ -20,7 +20,7 @@ import { type Currency, currencyOf, readTyped } from '../record/currency.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
 import { sum } from '../record/sums-of-rows.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
-import { allBehind, cameBack, exchangedFor, isEmptied, worthOfBill } from './returns-and-exchanges.ts';
+import { allBehind, cameBack, exchangedFor, isEmptied, piecesOfBill, worthOfBill } from './returns-and-exchanges.ts';
 import { howPaid } from './how-paid.ts';
 import { letOffOf } from './let-off.ts';
 import { isNote, paidByFreeNotes } from './notes.ts';
@@ -56,6 +56,8 @@ export function owedOfGoodsBack(context: Context, voucher: Payable, items: reado
   const inCurrency = (rupees: number) => roundTo(rupees / ForexRate, 2);
   const inAll = owes && isOn(party.IsBillwiseOn) && { inAll: inCurrency(owedInAll(context, voucher)) };
   const stored = storedReturn(context, voucher);
+  // Rows are rounded to the paisa, or a whole bill to rupees.
+  const isWhole = ForexRate === 1 && store.list('VoucherSettings').some((own) => isOn(own.RoundedTaxableAmountAndTax));
   return bills.map(({ bill, rows, worth, round }) => {
     const { open, byNotes } = owes ? debtBehind(context, voucher, bill) : nothing;
     const earlier = cameBack(database, bill, except);
@@ -66,6 +68,8 @@ export function owedOfGoodsBack(context: Context, voucher: Payable, items: reado
       owed: {
         bill,
         worth: inCurrency(worth - sum(earlier, 'worth')),
+        pieces: piecesOfBill(database, bill) - sum(earlier, 'pieces', 4),
+        mayDiffer: (isWhole ? 1 : 0.05) * (rows.length + earlier.length),
         byNotes: inCurrency(byNotes),
         letOff: owes ? letOffBehind(database, voucher, bill, stored) : [],
         rounded: inCurrency(sum(earlier, 'rounded') - sum(earlier, 'worth') * roundedEach),
@@ -242,7 +246,7 @@ export function movedByReturn(context: Context, bill: Payable): MovedBefore[] {
   const left = payments.length
     ? sum(payments, 'Amount')
     : roundTo((sum(modes, 'amount') * bill.kind.behaviour) / bill.ForexRate, 2);
-  const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn', row));
+  const rows = items.map((row: Data) => only('RefBillingID NetAmount IsReturn Qty Conversion', row));
   return [{ saved: { amount: records.TDTO.Amount, items: rows, left } }];
 }
 

@@ -19,8 +19,9 @@ export interface OwnBill {
 /** What one return has taken back of a bill. */
 interface Back {
   VouID: number;
-  /** What its rows come to, with their taxes. */
+  /** What its rows come to, with their taxes, and how many pieces of the first unit of their goods they are. */
   worth: number;
+  pieces: number;
   /** What it credits for them: their part of its amount, so that what it was rounded by counts too. */
   credited: number;
   /** By how much that is more than they came to, because whole rupees are paid. */
@@ -29,35 +30,40 @@ interface Back {
   exchanged: number;
 }
 
+/** How many pieces of the first unit of its goods a row has, without those that are free. */
+const piecesIn = (row: string): string => `abs(${row}.Qty) * coalesce(nullif(${row}.data ->> '$.Conversion', 0), 1)`;
+
 /** What came back of a bill, the earliest first; `except` is the voucher in hand. Nothing else goes on with the lines of a bill. */
 export function cameBack(database: DatabaseSync, bill: number, except = 0): Back[] {
   const rows = prepared(
     database,
-    `SELECT VouID, Amount, worth, data ->> '$.BMDTO.Round' AS round,
+    `SELECT VouID, Amount, worth, pieces, data ->> '$.BMDTO.Round' AS round,
        (SELECT sum(TaxableAmount + TaxAmount) FROM items WHERE items.VouID = own.VouID) AS total,
        (SELECT sum(abs(TaxableAmount + TaxAmount)) FROM items WHERE items.VouID = own.VouID) AS moved
      FROM (
-       SELECT taken.VouID, abs(sum(taken.TaxableAmount + taken.TaxAmount)) AS worth
+       SELECT taken.VouID, abs(sum(taken.TaxableAmount + taken.TaxAmount)) AS worth,
+         sum(${piecesIn('taken')}) AS pieces
        FROM items AS sold CROSS JOIN items AS taken ON taken.RefBillingID = sold.BillingID AND taken.RefBillingID > 0
        WHERE sold.VouID = ?1 AND taken.VouID <> ?2 GROUP BY taken.VouID
      ) AS own JOIN vouchers USING (VouID) WHERE NOT IsCancelled ORDER BY VouID`,
   ).all(bill, except) as Data[];
-  return rows.map(({ VouID, Amount, worth, round, total, moved }) => {
+  return rows.map(({ VouID, Amount, worth, pieces, round, total, moved }) => {
     const isReturn = moved && Math.abs(Math.abs(total) - moved) < 0.005;
     if (!isReturn) {
       // Goods that come back stand below zero there, beside those that are sold.
       const allBack = (moved - total) / 2;
       const credited = creditedInExchange(database, VouID, allBack > 0 ? worth / allBack : 0);
       const exchanged = roundTo(Math.max(0, worth - credited), 2);
-      return { VouID, worth: roundTo(worth, 2), credited, exchanged, rounded: 0 };
+      return { VouID, worth: roundTo(worth, 2), pieces, credited, exchanged, rounded: 0 };
     }
     const share = worth / moved;
     return {
       VouID,
       worth: roundTo(worth, 2),
+      pieces,
       credited: roundTo(Math.abs(Amount) * share, 2),
       exchanged: 0,
-      rounded: roundTo(number(round) * Math.sign(Amount) * share, 2),
+      rounded: roundTo(number(round) * Math.sign(total) * share, 2),
     };
   });
 }
@@ -114,6 +120,13 @@ export const worthOfBill = (database: DatabaseSync, bill: number): number =>
   Number(
     prepared(database, 'SELECT total(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
       .worth,
+  );
+
+/** How many pieces a bill has sold. */
+export const piecesOfBill = (database: DatabaseSync, bill: number): number =>
+  Number(
+    prepared(database, `SELECT total(${piecesIn('items')}) AS pieces FROM items WHERE VouID = ? AND Qty > 0`).get(bill)!
+      .pieces,
   );
 
 /** Whether all goods of a bill have come back, or were exchanged for others. */

@@ -59,8 +59,11 @@ export interface LetOff {
 /** A bill whose goods come back. */
 export interface OwedBill {
   bill: number;
-  /** What its goods come to that were still out. */
+  /** What its goods come to that were still out, and how many pieces these are. */
   worth: number;
+  pieces: number;
+  /** By how much the last of them may come to more or less than is left, because each return was rounded by itself. */
+  mayDiffer: number;
   /** The part of what is open that notes have paid, which are no money. */
   byNotes: number;
   letOff: readonly LetOff[];
@@ -116,14 +119,23 @@ export function letOffWith(
 const allLetOffWith = (bill: DebtOfGoodsBack, items: readonly Data[]): number =>
   roundTo(sumOf(bill.owed.letOff.flatMap((own) => letOffWith(bill, own, items)).map(({ letOff }) => letOff)), 2);
 
-/** What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. */
+/** How many pieces of the first unit of their goods some rows take back. What is free comes along with them. */
+const piecesOf = (items: readonly Data[]): number =>
+  sumOf(items.map(({ Qty, Conversion }) => Math.abs(Qty || 0) * (Conversion || 1)));
+
+/**
+ * What the goods that come back of a bill come to, below zero at the counter, and how much more or less was charged for them. They
+ * bring no more than the bill has left, and the last of them all of that, unless somebody has said another price for some.
+ */
 function chargedFor({ rows, owed }: DebtOfGoodsBack, items: readonly Data[]): { worth: number; rounding: number } {
   const named = namesAny(items, rows);
   const worth = worthOfRows(named);
-  return {
-    worth,
-    rounding: named.length ? Math.min(Math.abs(worth), owed.worth) * owed.roundedEach - owed.rounded : 0,
-  };
+  if (!named.length) return { worth, rounding: 0 };
+  const back = Math.abs(worth);
+  const isLast = back > owed.worth || Math.abs(piecesOf(named) - owed.pieces) < 0.01;
+  const isRounded = Math.abs(owed.worth - back) <= owed.mayDiffer;
+  const left = isLast && isRounded ? Math.max(0, owed.worth) : back;
+  return { worth, rounding: left - back + Math.min(left, owed.worth) * owed.roundedEach - owed.rounded };
 }
 
 /**

@@ -56,12 +56,13 @@ export const takesMinus = (
 ): boolean => !kind.behaviour || isOn(settings.AllowNegativeQty) || (!!kind.pos && isOn(IsReturn));
 
 /**
- * Whether somebody has said that goods cost nothing: a gift is "Free", or has a rate of 0 that was typed. What goes back has the
- * price of its bill, whatever that is.
+ * Whether goods may cost nothing: a gift is "Free", or has a rate of 0 that was typed. What goes back has the price of its bill, whatever
+ * that is, and a piece of little worth brings nothing where totals are rounded to more than it costs.
  */
 const isGiven = (kind: VoucherKind, { Qty, Rate, IsRateTyped, IsReturn, RefBillingID }: BDDTO): boolean =>
   !ZeroIfNull(Qty) ||
-  (!ZeroIfNull(Rate) && (isOn(IsRateTyped) || ((isReturn(kind) || isOn(IsReturn)) && !!ZeroIfNull(RefBillingID))));
+  (!ZeroIfNull(Rate) && isOn(IsRateTyped)) ||
+  ((isReturn(kind) || isOn(IsReturn)) && !!ZeroIfNull(RefBillingID));
 
 /** Whether goods of a bill would change hands for nothing, though nobody has said so. */
 export const lacksRate = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>, row: BDDTO): boolean =>

@@ -6,6 +6,7 @@ import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { roundedTotal } from '../../../core/rounded-total.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
+import { inWholeRupees } from '../../../core/whole-rupees.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { roundAlike } from '../../../kit/numbers.ts';
@@ -69,11 +70,21 @@ export class VoucherTotals {
     this.followAmount();
   }
 
-  /** Some voucher types want the taxable amount and the tax in whole numbers. At the save, the first rows take the difference. */
+  /** Whether the taxable amount and the tax come to whole numbers. At the save, the first rows take the difference. */
+  private get isInWholeRupees(): boolean {
+    const { VoucherType, VVDTO } = this.form;
+    return VoucherType !== 'Purchase' && isOn(VVDTO.VSets?.RoundedTaxableAmountAndTax) && this.worth === 1;
+  }
+
+  /** The rows with the amounts that they will be saved with. */
+  private goods(): BDDTO[] {
+    const rows = this.form.rows.filled();
+    return this.isInWholeRupees ? inWholeRupees(rows) : rows;
+  }
+
   private toWholeRupees(): void {
     const { form } = this;
-    const whole = isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax) && this.worth === 1;
-    if (form.VoucherType === 'Purchase' || !whole) return;
+    if (!this.isInWholeRupees) return;
     form.TaxableAmount = roundAlike(form.TaxableAmount, 0);
     form.TotalTax = roundAlike(form.TotalTax, 0);
   }
@@ -84,21 +95,20 @@ export class VoucherTotals {
     const { BMDTO, TDTO } = VVDTO;
     const value = form.TotalValue;
     if (value === 0) return;
-    let round: number;
+    const exact = RoundValue(value - roundedBefore(VVDTO.Deposits ?? [], this.goods()), 2);
+    let total: number;
     if (form.VoucherType === 'Purchase' && form.InvoiceAmount) {
       const missing = RoundValue(form.InvoiceAmount - value, 2);
       // Five rupees are a difference between two ways to round, five dollars are a mistake.
-      round = Math.abs(missing) * this.worth < 5 ? missing : 0;
+      total = Math.abs(missing) * this.worth < 5 ? form.InvoiceAmount : value;
     } else if (this.worth !== 1) {
       // Whole rupees are handy. Nobody gives away cents of another currency.
-      round = 0;
+      total = exact;
     } else {
-      const before = roundedBefore(VVDTO.Deposits ?? [], form.rows.filled());
-      const exact = RoundValue(value - before, 2);
-      round = RoundValue(roundedTotal(exact, ZeroIfNull(form.company.RoundGrandTotalTo)) - value, 2);
+      total = roundedTotal(exact, ZeroIfNull(form.company.RoundGrandTotalTo));
     }
-    BMDTO.Round = round;
-    TDTO.Amount = RoundValue(value + round, 2);
+    BMDTO.Round = RoundValue(total - value, 2);
+    TDTO.Amount = RoundValue(total, 2);
   }
 
   /** A round-off that was typed holds until the next sum. */
@@ -122,14 +132,14 @@ export class VoucherTotals {
 
   /** What money in advance has left of the bill. */
   left(): number {
-    const { VVDTO, rows } = this.form;
-    return leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
+    const { VVDTO } = this.form;
+    return leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], this.goods());
   }
 
   /** What a new bill leaves of the money that was paid in advance for its goods: it stays on the account. */
   leftOnAccount(): number {
-    const { VVDTO, rows, vouID } = this.form;
-    return vouID ? 0 : leftOfAdvance(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
+    const { VVDTO, vouID } = this.form;
+    return vouID ? 0 : leftOfAdvance(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], this.goods());
   }
 
   /** What is given back over the counter: what was received, less what was left to pay. */
