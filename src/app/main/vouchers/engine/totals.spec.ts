@@ -70,6 +70,14 @@ test('whole rupees of value and tax leave nothing to round off', () => {
   expect([form.TaxableAmount, form.TotalTax, TDTO.Amount, BMDTO.Round]).toEqual([152, 27, 179, 0]);
 });
 
+test('what is bought is rounded as its supplier does it', () => {
+  const form = make('Purchase');
+  Object.assign(form.app.Company, { RoundGrandTotalTo: 10 });
+  form.BDList = [row(1237.6)];
+  form.totals.BillingSummary();
+  expect(form.VVDTO.TDTO.Amount).toBe(1238);
+});
+
 test('every addition is rounded; expenses count; rows without an amount do not', () => {
   const form = make('Sale');
   form.BDList = [row(100.004), row(100.004, { Tax1Amount: 9, Tax2Amount: 9 }), row(0, { Tax1Amount: 50 })];

@@ -105,7 +105,9 @@ export class VoucherTotals {
       // Whole rupees are handy. Nobody gives away cents of another currency.
       total = exact;
     } else {
-      total = roundedTotal(exact, ZeroIfNull(form.company.RoundGrandTotalTo));
+      // What is bought follows the supplier, who rounds to whole rupees at most.
+      const step = form.kind.trade === 'buys' ? 0 : ZeroIfNull(form.company.RoundGrandTotalTo);
+      total = roundedTotal(exact, step);
     }
     BMDTO.Round = RoundValue(total - value, 2);
     TDTO.Amount = RoundValue(total, 2);
