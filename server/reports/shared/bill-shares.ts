@@ -28,13 +28,13 @@ const wholeBills = (context: Context, bills: readonly number[]): Map<number, Dat
 /** Which part of the goods of each bill some lines are, by the bill. */
 export function partsOfBills({ context }: Request, lines: readonly Data[]): Map<number, number> {
   const own = Map.groupBy(lines, ({ VouID }) => VouID as number);
-  const whole = wholeBills(context, [...own.keys()]);
-  return new Map(
-    [...own].map(([VouID, some]) => {
-      const all = add(whole.get(VouID)!, 'TaxableAmount');
-      return [VouID, all ? add(some, 'TaxableAmount') / all : 1];
-    }),
+  const whole = rowsWhere(
+    context,
+    ['SELECT VouID, sum(TaxableAmount) AS worth FROM items'],
+    [among('VouID', own.keys())],
+    'GROUP BY VouID',
   );
+  return new Map(whole.map(({ VouID, worth }) => [VouID, worth ? add(own.get(VouID)!, 'TaxableAmount') / worth : 1]));
 }
 
 /** Gives each line its share of amounts that belong to its whole bill. It is the same whatever other rows are asked for. */
