@@ -1,7 +1,7 @@
 import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import type { Context } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
 import { currencyIn, currencyOf, readTyped } from '../record/currency.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
@@ -73,6 +73,7 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
     (field) => !isReturn(kind) || field === 'Taxation' || field === 'CurrencyID',
   );
   const taken = isEmpty && sources.length ? joined(context, state, sources, fields) : state;
+  if (isReturn(kind)) refuseOtherRate(context, taken, sources);
   const kept = termsIn(context, taken);
   const others = sources
     .map(({ name, isDelivered, ...source }) => {
@@ -84,6 +85,18 @@ export function withSourceTerms(context: Context, state: ScreenState, isEmpty: b
     .filter(({ differing }) => differing.length)
     .map(({ name, differing }) => `${name} has another ${differing.map((field) => captions[field]).join(' and ')}.`);
   return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };
+}
+
+/** What goes back is worth what it was, and a return counts its currency at one rate. */
+function refuseOtherRate({ store }: Context, { TDTO }: ScreenState, sources: readonly Data[]): void {
+  const { CurrencyID, ForexRate } = currencyOf(store, TDTO);
+  for (const source of sources) {
+    const own = currencyOf(store, source.TDTO);
+    if (own.CurrencyID === CurrencyID && own.ForexRate !== ForexRate)
+      throw new Refusal(
+        `${source.name} counts its currency at ${own.ForexRate}, and this return at ${ForexRate}. Take its goods back by a return of their own.`,
+      );
+  }
 }
 
 /** Where a bill goes with its documents. One for goods that have gone to several sites already names its billing address alone. */

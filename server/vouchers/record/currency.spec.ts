@@ -207,3 +207,27 @@ test('what was typed in rupees is worth the same when the customer turns out to 
   const back = await change(foreign.VVDTO, foreign.BDCombo, local);
   expect([back.BDCombo[0].Rate, back.VVDTO.ExpensesCombo[0].Amount]).toEqual([166, 83]);
 });
+
+test('goods come back at the rate of their bill, by a return for each rate', async () => {
+  const { AccountID } = store.put('Account', {
+    ...store.get('Account', abroad),
+    AccountID: 0,
+    AccountName: 'Two rates',
+  });
+  for (const ForexRate of [80, 90]) {
+    const state = await begin(AccountID, 'GST Invoice', { CurrencyID: dollar, ForexRate });
+    expect((await save(state, await choose(state, { Qty: 10, Rate: 10 }))).Message).toBe('');
+  }
+  const state = await begin(AccountID, 'Sales Return');
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  const lines = ReportData.map((line: Data) => ({ ...line, ImportQty: 10 }));
+  const take = (ListOfRData: Data[]) =>
+    ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: '[]' });
+  expect((await take(lines)).Message).toMatch(/at 80, and this return at 90/);
+  for (const line of lines) {
+    const { VVDTO: back, BDCombo } = await take([line]);
+    expect((await save(back, BDCombo[0])).Message).toBe('');
+  }
+  const owed = database.prepare('SELECT round(sum(Debit - Credit), 2) AS owed FROM postings WHERE AccountID = ?');
+  expect(owed.get(AccountID)).toEqual({ owed: 0 });
+});
