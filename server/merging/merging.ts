@@ -19,6 +19,7 @@ import { billsJoined, giveBack } from '../vouchers/money/bills-after-changes.ts'
 import { followBills } from '../vouchers/money/bills.ts';
 import { followLedger } from '../vouchers/record/written-with.ts';
 import { followProduct } from '../vouchers/stock/cost-of-made-goods.ts';
+import { joinCounts } from './counts.ts';
 import { handOverAccess, handOverEntries, joinCommissions } from './entries.ts';
 import { joinOpenings } from './openings.ts';
 
@@ -118,6 +119,7 @@ function fold(context: Context, kind: string, from: Data, to: Data): void {
     handOverAccess(context, from, to);
     joinCommissions(context.database, from, to);
   }
+  if (kind === 'Product' || kind === 'Batch') joinCounts(context.database, kind, from, to);
   if (kind === 'Batch') context.store.put(kind, withPricesOf(from, to));
   rename(context.database, kind, from, to);
   if (kind === 'Account') followLedger(context.database, from.AccountID, to.AccountID);

@@ -95,6 +95,35 @@ test('a warehouse that takes over another one was counted, too', async () => {
   expect((await keep(await count(60))).asked).toEqual(counted(60));
 });
 
+test.each([
+  ['articles', 'GENERAL', 0],
+  ['batches', 'MANUAL TRACKING', 1],
+])('%s that were counted side by side, and became one, are as many as both', async (_, ProductType, inBatches) => {
+  const goods = await Promise.all([1, 2].map(() => article([], { ProductType })));
+  const batches = goods.map((ProductID) => inBatches && store.put('Batch', { ProductID, BatchName: 'Lily' }).BatchID);
+  for (const [index, Qty] of [8, 10].entries()) {
+    const typed = await type('Purchase', 201, { goods: [[goods[index], Qty]] });
+    const { BillingID, ProductID } = typed.BDList[0];
+    const batch = { BillingID, ProductID, BatchID: batches[index], BatchName: 'Lily', Qty };
+    await keep({ ...typed, BatchInwardJSON: inBatches ? [batch] : [] });
+  }
+  const CountedBatchID = (index: number) => (inBatches ? { CountedBatchID: batches[index] } : {});
+  const typed = await type('Physical Stock', 0, {
+    goods: [3, 2, 12].map((CountedQty, row) => {
+      const index = Number(row > 1);
+      return [goods[index], 0, { CountedQty, ...CountedBatchID(index) }];
+    }),
+    details: { FromWarehouseID: 1 },
+  });
+  const { id } = await keep(typed);
+  expect(goods.map(stock)).toEqual([5, 12]);
+  await enter('MergeEntries', { MergeFromID: goods[0], MergeToID: goods[1], ComboType: 'Product' });
+  expect(stock(goods[1])).toBe(17);
+  const { references: _references, ...again } = await open(id);
+  await keep(again);
+  expect(stock(goods[1])).toBe(17);
+});
+
 test('what changes today is told when an older count is entered, corrected or taken away', async () => {
   const yesterday = later(today(), -1);
   await save('Stock Journal', 0, {
