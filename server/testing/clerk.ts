@@ -57,8 +57,9 @@ export async function startClerk() {
     const { goods = [], who, header, bill, details } = typed;
     const VT = store.find('VoucherType', series)!;
     const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
-    let state: Data = { ...VVDTO(), VT, TDTO: { ...TDTO, ...header }, BMDTO: { ...bill }, BMDDTO: { ...details } };
-    state = await ask('GetMaximumVouNo', { VVDTO: state }, who);
+    let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO: { ...TDTO, ...header } } }, who);
+    Object.assign(state.BMDTO, bill);
+    Object.assign(state.BMDDTO, details);
     state.AMDto = { AccountID };
     if (AccountID) ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }, who));
     const BDList: Data[] = [];

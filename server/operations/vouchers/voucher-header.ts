@@ -20,11 +20,11 @@ import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
 import { accountingLists, withAmountOnAccount } from '../../vouchers/form/accounting-lists.ts';
 import { newMode, offered } from '../../vouchers/form/commands.ts';
 import { backFrom, linesOfRows, takesBack } from '../../vouchers/form/goods-back.ts';
-import { aboutTaxes, withParty, withSameTerms, withTerms } from '../../vouchers/form/party.ts';
-import { configured, withBillType } from '../../vouchers/form/screen-state.ts';
+import { aboutTaxes, withParty } from '../../vouchers/form/party.ts';
+import { configured } from '../../vouchers/form/screen-state.ts';
+import { areAgreed, withSameTerms, withSeries, withTerms } from '../../vouchers/form/terms.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { balanceOf, lastMoneyAccount } from '../../vouchers/money/balances.ts';
-import { withPrices } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
 import { repriced } from '../../vouchers/prices/rates.ts';
 import { refuseBorder } from '../../vouchers/prices/tax-of-a-voucher.ts';
@@ -53,10 +53,10 @@ function forParty(context: Context, VVDTO: Data, account: Data, typed: readonly 
   // What was agreed with the party of a stored voucher stays, unless another one was chosen meanwhile.
   const isAgreed = number(VVDTO.TDTO?.VouID) > 0 && !isOn(VVDTO.ImportMode) && VVDTO.OldAccountID === AccountID;
   // Whoever chooses the account of a stored voucher again brings in what has become of it since.
-  const asked = { ...withAccount(VVDTO, AccountID), IsPartyAnew: true };
-  const type = typeOf(context, asked);
+  const type = typeOf(context, VVDTO);
+  const asked = { ...withAccount(VVDTO, AccountID), IsPartyAnew: true, VT: type };
   const kind = kindOfSeries(store, type.VoucherTypeID);
-  const terms = isAgreed ? withSameTerms(context, kind, asked) : withTerms(context, kind, asked, typed);
+  const terms = isAgreed ? withSameTerms(context, asked) : withTerms(context, kind, asked, typed);
   const party = withParty(context, terms);
   refuseBorder(context, kind, party);
   const shown = configured(context, { ...party, HText: greeting(context, kind, account, party) }, type);
@@ -137,12 +137,13 @@ export const headerOperations: Record<string, Handler> = {
     };
   },
 
-  GetMaximumVouNo: ({ VVDTO: state }, context) => {
+  GetMaximumVouNo: ({ VVDTO: state, BDJSON }, context) => {
     const { store, place, caller } = context;
     const type = typeOf(context, state);
-    const { TDTO } = state;
-    const shown = configured(context, state, type);
-    if (Number(TDTO.VouID) > 0) return shown;
+    if (Number(state.TDTO.VouID) > 0) return configured(context, state, type);
+    const isAgreed = areAgreed(kindOfSeries(store, type.VoucherTypeID), rowsOf(BDJSON));
+    const shown = configured(context, withSeries(context, { ...state, VT: type }, isAgreed), type);
+    const { TDTO = {} } = shown;
     const { VoucherTypeID } = type;
     const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
     return {
@@ -152,8 +153,6 @@ export const headerOperations: Record<string, Handler> = {
       ...(caller.kind === 'User' && { User: specialRightsTold(context) }),
       ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo, ContraID: number(TDTO.ContraID) || lastMoneyAccount(context, VoucherTypeID) },
-      BMDTO: withBillType(state, shown),
-      BMDDTO: withPrices(context, shown).BMDDTO,
     };
   },
 

@@ -18,13 +18,13 @@ import { prepared } from '../../basics/database.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { seriesAt, voucherSettings } from '../../masters/business/settings.ts';
+import { voucherSettings } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
-import { fixedSeller, withTerms } from '../form/party.ts';
-import { expensesOf, withBillType } from '../form/screen-state.ts';
+import { expensesOf } from '../form/screen-state.ts';
+import { fixedSeller, withSeries, withTerms } from '../form/terms.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
 import { dateOf, rowsOf, type StoredType, typeOf } from '../record/requests.ts';
-import { holdsTax, kindOfSeries } from '../record/series.ts';
+import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
 import { settingsOf } from '../record/written-with.ts';
@@ -179,17 +179,10 @@ function knownOf(
   if (before && before.AccountID === AccountID) return stored;
 
   const LocationCompanyID = locationCompanyOf(store, place);
-  const blank = {
-    VT,
-    VTLoc: seriesAt(store, VT.VoucherTypeID, LocationCompanyID),
-    TDTO: { VouDate, LocationCompanyID, SalesPersonUserID: fixedSeller(context, kind) },
-    AMDto: { AccountID },
-  };
-  const begun: Data =
-    kind.rows === 'items'
-      ? { ...blank, BMDTO: withBillType({}, blank), BMDDTO: { Taxation: Number(holdsTax(context, blank)) } }
-      : { ...blank, BMDTO: {} };
-  const brought = AccountID ? withTerms(context, kind, begun) : begun;
+  const header = { VouDate, LocationCompanyID, SalesPersonUserID: fixedSeller(context, kind) };
+  const blank: Data = { VT, TDTO: header, AMDto: { AccountID } };
+  const begun = kind.rows === 'items' ? withSeries(context, blank) : { ...blank, BMDTO: {} };
+  const brought: Data = AccountID ? withTerms(context, kind, begun) : begun;
   return {
     TDTO: { ...stored.TDTO, ...brought.TDTO },
     BMDTO: { ...stored.BMDTO, ...brought.BMDTO },

@@ -14,7 +14,7 @@ import { isMarginBased } from '../prices/margins.ts';
 import { currencyIn, ownCurrency } from '../record/currency.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { namesWarehouse, rowsNameWarehouses } from '../stock/warehouses-of-rows.ts';
-import { fixedSeller } from './party.ts';
+import { fixedSeller } from './terms.ts';
 
 /** What is known of a voucher before its screen is laid out. */
 interface Layout {

@@ -33,6 +33,7 @@ import { newMode, offered, viewMode } from './commands.ts';
 import { withParty } from './party.ts';
 import { copied, takeOver } from './rows-taken-over.ts';
 import { configured } from './screen-state.ts';
+import { withSeries } from './terms.ts';
 
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
 export function opened(context: Context, voucher: StoredVoucher, asked: ScreenState): Data {
@@ -73,7 +74,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
   const { VouID, kind, records } = voucher;
   const isBack = isReturn(kindOfSeries(context.store, type.VoucherTypeID)) && !isReturn(kind);
   // What goes back is credited with what was paid for it, the discount of the whole bill taken off already.
-  const BMDTO = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
+  const bill = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
   const begun = { ...asked, ReturnOf: isBack ? VouID : 0 };
   const Taxation = taxationGoingOn(
     kindOfSeries(context.store, type.VoucherTypeID),
@@ -83,12 +84,16 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Screen
   // What is added has the prices of its day. A list that somebody chose for one bill is not that of its copy.
   const { PartyTerms, PricelistID: chosen } = records.BMDDTO ?? {};
   const PricelistID = asked.CopyMode ? PartyTerms?.PricelistID : chosen;
-  const { BMDDTO = {} } = withPrices(context, {
+  const agreed = {
     ...asked,
     VT: type,
     AMDto: { AccountID: voucher.AccountID },
+    BMDTO: bill,
     BMDDTO: { ...records.BMDDTO, Taxation, PricelistID },
-  });
+  };
+  // An order says nothing of how and when its bill is paid, so that follows from the series of the bill.
+  const isBilled = !asked.CopyMode && !kind.ledger;
+  const { BMDTO = {}, BMDDTO = {} } = isBilled ? withSeries(context, agreed, true) : withPrices(context, agreed);
   const goingOn = { ...voucher, records: { ...records, BMDTO, BMDDTO } };
   const state = stateOf(context, goingOn, begun, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;

@@ -1,6 +1,4 @@
 import { mayGoUntaxed } from '../../../src/app/core/gst-taxes.ts';
-import type { BMDTO } from '../../../src/app/core/records/voucher.ts';
-import { usualBillType } from '../../../src/app/core/records/voucher-type.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
@@ -56,20 +54,6 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
       TaxIncludedInProductRates: holdsTax(context, state),
       ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount),
     },
-  };
-}
-
-/**
- * A bill begins with the bill type of its series at this place. It follows to another series, unless the person has chosen
- * one that the new series leaves open.
- */
-export function withBillType(before: ScreenState, shown: ScreenState): BMDTO {
-  const { BillType } = before.BMDTO ?? {};
-  const { VTLoc = {} } = shown;
-  const isChosen = !!BillType && BillType !== before.VTLoc?.DefaultBillType;
-  return {
-    ...shown.BMDTO,
-    BillType: isChosen && !isOn(VTLoc.FixedBillType) ? BillType : usualBillType(VTLoc),
   };
 }
 

@@ -46,7 +46,8 @@ beforeEach(() => {
 async function sell(AccountID: number, { series = 'GST Invoice', who = 'administrator' as Person, details = {} } = {}) {
   const VT = store.find('VoucherType', series)!;
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
-  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO, BMDDTO: details } }, who);
+  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } }, who);
+  Object.assign(state.BMDDTO, details);
   return choose(state, AccountID, [], who);
 }
 const choose = async (state: Data, AccountID: number, rows: Data[], who?: Person) => {

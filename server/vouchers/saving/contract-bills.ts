@@ -1,5 +1,4 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { mayGoUntaxed, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { TDTO } from '../../../src/app/core/records/voucher.ts';
 import { inWholeRupees } from '../../../src/app/core/whole-rupees.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -13,11 +12,12 @@ import { learn } from '../../masters/business/lookups.ts';
 import { billOfCharge } from '../../masters/parties/contract-charges.ts';
 import { askAboutEnded, captionOf } from '../../masters/parties/contracts.ts';
 import { productRow } from '../form/product-rows.ts';
+import { usualDays, usualTaxation } from '../form/terms.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
-import { holdsTax, seriesOf } from '../record/series.ts';
-import { settingsOf, sidesOn } from '../record/written-with.ts';
+import { seriesOf } from '../record/series.ts';
+import { settingsOf } from '../record/written-with.ts';
 import { write } from './save.ts';
 
 const service = { ProductName: 'Contract Charges', GroupName: 'Services', HSNCode: '998313' };
@@ -85,12 +85,10 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName, PrintName } = serviceOf(context);
-    const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
-    const isUntaxed = usual === underLut && mayGoUntaxed(sidesOn(store, AccountID, context.place, today()));
     const [VT] = seriesOf(context, voucherKinds[name]);
-    const Taxation = isUntaxed ? underLut : Number(holdsTax(context, { VT }));
-    const terms = { Taxation, DueDays: number(CreditDays) };
-    const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
+    const begun = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID } };
+    const BMDDTO = { Taxation: usualTaxation(context, begun), DueDays: usualDays(context, begun) };
+    const state = { ...begun, BMDDTO };
     const prices = termsOf(context, state);
     const sold: Data = { ...productRow(context, state, ProductID), ...asAgreed, Rate: due };
     if (!prices.inclusive) sold.Rate = price(sold, { ...prices, inclusive: true }).TaxableAmount;

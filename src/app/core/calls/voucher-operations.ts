@@ -7,7 +7,7 @@ export const voucherOperations = {
     LoadComboValues: record('VoucherType IsPOS PDCMode ScreenID', 'LoadVoucherComboValues'),
     // The same at the place of a stored voucher.
     LoadComboValuesOf: record('VoucherType IsPOS PDCMode ScreenID TDTO', 'LoadVoucherComboValues'),
-    GetMaximumVouNo: record('VVDTO PDCMode IsPOS'),
+    GetMaximumVouNo: record('VVDTO PDCMode IsPOS BDJSON'),
     GetPreviousNextEqualVouIDDetail: record('VoucherTypeID VouDate VouNo Type PDCMode'),
     OnVouDateChange: record('VoucherType VouDate PDCMode'),
     OnLocationCompanyChange: record('VoucherType IDFieldValue IsPOS PDCMode ScreenID'),

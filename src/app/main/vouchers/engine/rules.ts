@@ -59,12 +59,6 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
       VVDTO.LblBranchNameVisible = true;
   },
 
-  taxation({ VVDTO, rows }) {
-    // Rows that are priced already keep to the taxation they were priced with.
-    if (rows.filled().length) return;
-    VVDTO.BMDDTO.Taxation = ZeroIfNull(VVDTO.VSets?.TaxIncludedInProductRates);
-  },
-
   warehouses(form) {
     const { VVDTO, company, kind, WarehouseList } = form;
     if (form.app.IsAccountLogin) return;

@@ -181,7 +181,8 @@ export class VoucherStart {
     const { form } = this;
     // What is still being filled in would be lost: the reply replaces the state.
     await form.rows.calculated();
-    const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO.IsPOSMode));
+    const { VVDTO, PDCMode, rows } = form;
+    const call: Call = form.service.GetMaximumVouNo(VVDTO, PDCMode, isOn(VVDTO.IsPOSMode), rows.filled());
     const state = await form.ask(call, { turn: form, ...how });
     if (!state) return false;
     // Settings and rights may have changed since the person signed in, and the server checks the voucher by the new ones.
