@@ -1,5 +1,5 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
-import { chargesOfPiece } from '../masters/goods/weighed-pieces.ts';
+import { chargesOfPiece, weightsOfOne } from '../masters/goods/weighed-pieces.ts';
 import { taxIncluded } from '../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -74,7 +74,10 @@ function batchesText({ context: { store }, voucher }: VoucherFacts): (row: Data)
   const splits = Map.groupBy((voucher.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
   if (isJeweller(store)) {
     const told = (split: Data) => {
-      const each = number(split.GrossWeight) || number(store.get('Batch', split.BatchID)?.GrossWeight);
+      const batch = store.get('Batch', split.BatchID) ?? {};
+      // A ring that was weighed anew since keeps the weight that its paper told.
+      const GrossWeight = number(split.GrossWeight) || number(batch.GrossWeight);
+      const each = GrossWeight && weightsOfOne(store, { ...batch, GrossWeight }).GrossWeight;
       return each ? `${split.BatchName} ${plain(roundTo(piecesOf(split) * each, 4))} g` : split.BatchName;
     };
     return ({ BillingID, BatchName }) => {

@@ -384,13 +384,18 @@ test('a bill of a pharmacy says until when its goods are good', async () => {
   expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A exp. 03/2099)');
 });
 
-test("a jeweller's bill says what each ring weighs", async () => {
+test.each([
+  ['piece', 'PCS'],
+  ['gram', 'GM'],
+])("a jeweller's bill says what each ring weighs that is sold by the %s", async (_, unit) => {
   const settings = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', settings));
   const Company = { ...settings.Company, BusinessVertical: 'JEWELLERY (RETAIL)' };
   store.put('Setting', { ...settings, Company });
-  const { ProductID: _, ...known } = store.get('Product', 2)!;
-  const ring = { ...known, ProductName: 'Ring', AliasName: 'RING', Barcode: '', ProductType: 'MANUAL TRACKING' };
+  const { ProductID: __, Units: ___, ...known } = store.get('Product', 2)!;
+  const { ComboID: UnitID } = store.find('UnitName', unit) ?? store.put('UnitName', { ComboName: unit });
+  const own = { UnitID, ProductName: `Ring ${unit}`, AliasName: `RING ${unit}`, ProductType: 'MANUAL TRACKING' };
+  const ring = { ...known, ...own, Barcode: '' };
   const { ProductID } = store.put('Product', ring);
   const rings = [
     { BatchName: 'R-1', GrossWeight: 5.25, NetWeight: 5 },
@@ -398,9 +403,12 @@ test("a jeweller's bill says what each ring weighs", async () => {
   ];
   const move = (name: KindName, AccountID: number) => {
     const BillingID = 900_001;
-    const own = rings.map((batch) => ({ ...batch, ProductID, BillingID, QueryWarehouseID: 1, Qty: 1 }));
+    const quantityOf = ({ NetWeight }: Data) => (unit === 'GM' ? NetWeight : 1);
+    const split = { ProductID, BillingID, QueryWarehouseID: 1 };
+    const BatchInwardJSON = rings.map((batch) => ({ ...batch, ...split, Qty: quantityOf(batch) }));
     const weight = { GrossWeight: 9.25, NetWeight: 9 };
-    return save(name, { AccountID }, { goods: [[ProductID, 2, 0, { BillingID, ...weight }]], BatchInwardJSON: own });
+    const quantity = unit === 'GM' ? 9 : 2;
+    return save(name, { AccountID }, { goods: [[ProductID, quantity, 0, { BillingID, ...weight }]], BatchInwardJSON });
   };
   await move('Purchase', vendor);
   const VouID = await move('Sale', customer);
