@@ -11,7 +11,7 @@ export const phoneCounter: VoucherLayout<'items'> = {
   foot: [
     {
       groups: [
-        { columns: 1, fields: pick('series', 'number', 'date', 'billType') },
+        { columns: 1, fields: pick('series', 'number', 'date', 'billType', 'fromWarehouse') },
         { columns: 1, fields: pick('party', 'balance', 'accountDetails', 'billingAddress', 'shippingAddress') },
         { columns: 1, fields: pick('remarks', 'printCount') },
       ],
