@@ -1,6 +1,6 @@
 import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import type { AppService } from '../../../core/session/app-service.ts';
-import type { Data } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import type { ProductChoice } from '../../../shared/dialogs/searches.ts';
 import { namedIn, productFields } from '../../../shared/products/product-fields.ts';
@@ -28,6 +28,18 @@ const whyStocked = ({ IsProductUsedInVouchers: isUsed, ProductDTO }: ProductMast
     ? 'Vouchers count its stock already. For a dish or a service, give this one another name and code, make it inactive, and enter it anew with this box.'
     : undefined;
 
+/** Only batches have dates. Else nobody would ever be asked for the one that the product is said to have. */
+const whyUndated =
+  (app: AppService, field: 'HasExpiryDate' | 'HasMfgDate') =>
+  ({ ProductDTO }: ProductMasterFormDTO): string | undefined => {
+    const { batchwise, uses } = productSetup(app);
+    const hasBatches = isInBatches(ProductDTO) || uses('MaintainBatchwiseForAllProducts');
+    if (!isOn(ProductDTO[field]) || hasBatches) return undefined;
+    return batchwise
+      ? 'Only goods in batches are asked for their date. Tick "Maintain Batch-wise", too.'
+      : 'Only goods in batches are asked for their date: see "Enable Batch Wise For Selected Products" in the Product Master Setup.';
+  };
+
 export function productGroups(app: AppService, screen: Screen): RecordGroup<ProductMasterFormDTO>[] {
   const setup = productSetup(app);
   const { uses, wants } = setup;
@@ -37,6 +49,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     locked: (record) => setup.fixedUnits && record.IsProductUnitExist,
   });
   const recurring = ({ ProductDTO }: ProductMasterFormDTO) => ProductDTO.ChargeType === 'Recurring';
+  const dated = (name: 'HasExpiryDate' | 'HasMfgDate') =>
+    flag(`ProductDTO.${name}`, { warning: whyUndated(app, name) });
   const fields: ProductField[] = [
     common.ProductName,
     common.PrintName,
@@ -83,8 +97,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
       chosen('ProductDTO.DivisionID', 'DivisionCombo', 'DivisionID', 'DivisionName', 'Division'),
     ),
     ...when(setup.batchwise, kept(flag('ProductDTO.MaintainBatchwise', 'Maintain Batch-wise'))),
-    ...when(wants('EnableExpiryDate'), kept(flag('ProductDTO.HasExpiryDate'), !setup.allInBatches)),
-    ...when(wants('EnableMfgDate'), kept(flag('ProductDTO.HasMfgDate'), !setup.allInBatches)),
+    ...when(wants('EnableExpiryDate'), kept(dated('HasExpiryDate'), !setup.allInBatches)),
+    ...when(wants('EnableMfgDate'), kept(dated('HasMfgDate'), !setup.allInBatches)),
     { path: 'ProductDTO.DateOfIncorporation', caption: 'Inc.Dt', editor: 'date' },
     ...when(wants('EnableShelfLife'), number('ProductDTO.ShelfLife'), number('ProductDTO.MinimumShelfLife')),
     ...when(uses('GrossWeightRequired') && wants('EnableRateOn'), flag('ProductDTO.RateOnPrimaryUnit')),
