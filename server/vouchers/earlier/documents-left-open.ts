@@ -5,12 +5,12 @@ import { joinFirst } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
+import { isStranger } from '../../masters/business/program-ledgers.ts';
 import { advancesLeft } from '../money/advances.ts';
 import { itemsOf } from '../record/stored-rows.ts';
 import { stored } from '../record/stored-vouchers.ts';
 import type { StoredVoucher } from '../record/voucher.ts';
 import { linesToBill, type OpenRow } from './open-lines.ts';
-import { isStranger } from './sold-lines.ts';
 
 /**
  * Documents whose goods have been forgotten in a bill, or left out of it on purpose, by name. `takenOut` are lines of notes that were in
@@ -19,7 +19,8 @@ import { isStranger } from './sold-lines.ts';
 export function documentsLeftOpen(context: Context, VouID: number, takenOut: readonly unknown[]): string {
   const bill = stored(context, VouID);
   const { kind, AccountID } = bill;
-  if (!kind.ledger || isReturn(kind) || !kind.takesFrom || !AccountID || isStranger(context, AccountID)) return '';
+  if (!kind.ledger || isReturn(kind) || !kind.takesFrom || !AccountID || isStranger(context.store, AccountID))
+    return '';
   const rows = itemsOf(context, VouID);
   const left = [...notesLeft(context, bill, rows, takenOut), ...ordersWithMoney(context, bill, rows)];
   const names = left.map(

@@ -7,6 +7,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
+import { isSameParty } from '../../masters/business/program-ledgers.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { scopeOf } from '../../masters/business/roles.ts';
 import { soldBy } from '../record/commission-and-interest.ts';
@@ -158,7 +159,7 @@ export function foreignRows(context: Context, rows: readonly Data[], party: numb
   );
   return rows.flatMap(({ BillingID, RefBillingID, ProductName }) => {
     const document = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
-    if (!document || document.AccountID === party) return [];
+    if (!document || isSameParty(store, document.AccountID, party)) return [];
     const series = store.get('VoucherType', document.VoucherTypeID)?.VoucherName;
     const other = store.get('Account', document.AccountID);
     const isKnown = other && scopeOf(context).account(other);

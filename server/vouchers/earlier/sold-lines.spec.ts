@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
@@ -289,4 +289,24 @@ test('of a customer with thousands of lines the latest are listed, and an articl
   const BDJSON = JSON.stringify([{ SNo: 1, ProductID: old.ProductID }]);
   const typed = await ask('FillVoucherProductDetails', { BDJSON, VVDTO, BDListJSON: '[]' });
   expect(typed.VVDTO.SoldLines).toMatchObject([{ BillingID: lineOf(first) }]);
+});
+
+test('what was sold without a name comes back from its bill, also when the business has another till by now', async () => {
+  const { ProductID, code } = fresh({ GSTClassID: 4 });
+  const sold = await save('Counter Sale', 0, { goods: [[ProductID, 2, { Rate: 50, IsRateTyped: true }]] });
+  const settings = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', settings));
+  const { AccountID: CashAccountID } = store.put('Account', {
+    ...store.get('Account', 1),
+    AccountID: 0,
+    AccountName: 'Drawer',
+  });
+  store.put('Setting', { ...settings, Ledgers: { ...settings.Ledgers, CashAccountID } });
+  for (let piece = 0; piece < 2; piece++) {
+    const back = await scanBack(0, code);
+    expect(back.rows).toMatchObject([{ RefBillingID: lineOf(sold), Rate: 50 }]);
+    expect((await payBack(back)).Message).toBe('');
+  }
+  expect(owed(CashAccountID)).toBe(-118);
+  expect((await scanBack(0, code)).told).toMatch(/sold without a name have come back/);
 });

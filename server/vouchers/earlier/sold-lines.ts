@@ -6,6 +6,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { firstDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
+import { accountsOf, isStranger } from '../../masters/business/program-ledgers.ts';
 import { atOwnLocations } from '../../masters/business/rights.ts';
 import { defaultLedgers, isJeweller } from '../../masters/business/settings.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
@@ -32,7 +33,6 @@ export interface SoldGoods {
 
 /** Who buys without a name stands for the till. */
 export const buyerIn = ({ store }: Context, party: unknown): number => number(party) || defaultLedgers(store).Cash;
-export const isStranger = ({ store }: Context, party: unknown): boolean => party === defaultLedgers(store).Cash;
 
 /** Out of which documents goods come back, as queries name them: counters take back what any bill has sold. */
 const sources = (kind: VoucherKind): string =>
@@ -62,7 +62,7 @@ function linesOf(
   { ProductID, BatchID }: Required<SoldGoods>,
   except: number,
 ): OpenRow[] {
-  const isTill = isStranger(context, party) && ProductID;
+  const isTill = isStranger(context.store, party) && ProductID;
   const tables = isTill
     ? 'items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)'
     : 'vouchers INDEXED BY vouchers_by_party CROSS JOIN items USING (VouID)';
@@ -73,7 +73,7 @@ function linesOf(
       : `ORDER BY VouDate DESC, VouID DESC, BillingID LIMIT ${mostOfParty + 1}`;
   return context.database
     .prepare(
-      `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID = :party AND VouDate >= :since
+      `SELECT * FROM (${openLinesIn(tables)} AND vouchers.AccountID IN (SELECT value FROM json_each(:accounts)) AND VouDate >= :since
            AND ${isTill ? '+' : ''}vouchers.VoucherType IN (${sources(kind)}) AND items.Qty >= 0
            AND ${ProductID ? `items.ProductID = ${ProductID}` : atOwnLocations(context, 'vouchers.LocationID')}
            ${BatchID > 0 ? `AND ${movedBatch(BatchID)}` : ''}
@@ -83,7 +83,7 @@ function linesOf(
     .all({
       except,
       company: context.place.CompanyID,
-      party,
+      accounts: JSON.stringify(accountsOf(context.store, party)),
       since: since(),
     }) as unknown as OpenRow[];
 }
@@ -139,12 +139,17 @@ export const hasBought = (
   !!context.database
     .prepare(
       `SELECT 1 FROM items INDEXED BY items_by_product CROSS JOIN vouchers USING (VouID)
-       WHERE ProductID = ? AND AccountID = ? AND CompanyID = ? AND Qty >= 0 AND NOT IsCancelled
+       WHERE ProductID = ? AND AccountID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND Qty >= 0 AND NOT IsCancelled
          AND VoucherType IN (${sources(kind)})
          AND VouDate >= ? ${number(BatchID) > 0 ? `AND ${movedBatch(number(BatchID))}` : ''}
        LIMIT 1`,
     )
-    .get(number(ProductID), buyerIn(context, party), context.place.CompanyID, since());
+    .get(
+      number(ProductID),
+      JSON.stringify(accountsOf(context.store, buyerIn(context, party))),
+      context.place.CompanyID,
+      since(),
+    );
 
 /** Whether an article was ever sold here, or lay here when the books began and may have been sold before. */
 export const wasEverSold = ({ database, place }: Context, ProductID: unknown): boolean =>

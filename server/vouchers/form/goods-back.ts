@@ -5,6 +5,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { number, only } from '../../basics/values.ts';
+import { isStranger } from '../../masters/business/program-ledgers.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { unitsOf } from '../../masters/goods/products.ts';
 import { gramsInOne, onePieceOf } from '../../masters/goods/weighed-pieces.ts';
@@ -15,7 +16,6 @@ import {
   areAlike,
   buyerIn,
   hasBought,
-  isStranger,
   lastBuyer,
   keptAtFoot,
   leftBeside,
@@ -104,7 +104,7 @@ type Source = { choice: Choice } | { lines: Data[] } | NothingOut;
 /** Looks for the line that sold some goods. Where it makes no difference to a stranger, the last one is taken. */
 export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods, rows: readonly BDDTO[]): Source {
   const party = buyerIn(context, state.AMDto?.AccountID);
-  const isOfStranger = isStranger(context, party);
+  const isOfStranger = isStranger(context.store, party);
   const choices = choicesOf(context, state, goods, rows);
   const lines = choices.map(({ line }) => line);
   const isClear = choices.every(({ BatchID, UnitID }) => !BatchID && UnitID === choices[0].UnitID);
@@ -190,7 +190,7 @@ export function linesOfRows(context: Context, state: ScreenState, rows: readonly
 export function nothingOut(context: Context, kind: VoucherKind, party: number, goods: SoldGoods): NothingOut {
   const { store } = context;
   const { ProductID, BatchID } = goods;
-  const isOfStranger = isStranger(context, party);
+  const isOfStranger = isStranger(context.store, party);
   const batch = number(BatchID) > 0 ? ` (${store.get('Batch', BatchID)?.BatchName})` : '';
   const product = store.get('Product', ProductID);
   const { ProductName, ProductType, NoInventory } = product ?? {};
@@ -201,14 +201,14 @@ export function nothingOut(context: Context, kind: VoucherKind, party: number, g
   const [line] = buyer === party ? [] : soldLines(context, kind, buyer, goods);
   if (line) {
     const bill = `${name} was sold by ${line.VoucherType} ${line.FullNo}`;
-    const isNameless = isStranger(context, buyer);
+    const isNameless = isStranger(context.store, buyer);
     return {
       problem: isNameless
         ? `${bill} without a name. Take it back without one.`
         : `${bill} to "${store.get('Account', buyer)?.AccountName}". Choose that account.`,
     };
   }
-  const isNamed = isRefund && !isStranger(context, buyer);
+  const isNamed = isRefund && !isStranger(context.store, buyer);
   const [noted] = isNamed ? linesToBill(context, ['Sale Challan'], buyer, number(ProductID)) : [];
   if (noted)
     return {

@@ -14,7 +14,7 @@ import { amountText, roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { number, only } from '../../basics/values.ts';
-import { isMoney } from '../../masters/business/program-ledgers.ts';
+import { isMoney, isSameParty } from '../../masters/business/program-ledgers.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { type Currency, currencyOf, readTyped } from '../record/currency.ts';
 import { typedRowIn } from '../record/stored-rows.ts';
@@ -50,7 +50,7 @@ export function owedOfGoodsBack(context: Context, voucher: Payable, items: reado
   const { ForexRate, except } = voucher;
   // Who buys without a name stands for the till, which owes nothing.
   const party = store.get('Account', voucher.AccountID || defaultLedgers(store).Cash);
-  const bills = party && ForexRate > 0 ? soldIn(database, party.AccountID, items) : [];
+  const bills = party && ForexRate > 0 ? soldIn(context, party.AccountID, items) : [];
   if (!party || !bills.length) return [];
   const owes = !isMoney(party);
   const inCurrency = (rupees: number) => roundTo(rupees / ForexRate, 2);
@@ -90,15 +90,16 @@ interface Sold {
   round: number;
 }
 
-function soldIn(database: DatabaseSync, party: number, items: readonly Data[]): Sold[] {
+function soldIn({ database, store }: Context, party: number, items: readonly Data[]): Sold[] {
   const rows = items.flatMap((row) => number(row.RefBillingID) || []);
   if (!rows.length) return [];
   const sold = prepared(
     database,
-    `SELECT BillingID, VouID, bill.data ->> '$.BMDTO.Round' AS round FROM items JOIN vouchers AS bill USING (VouID)
-     WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.AccountID = ? AND bill.VoucherType IN ('Sale', 'Purchase')`,
-  ).all(JSON.stringify(rows), party) as Data[];
-  return [...Map.groupBy(sold, ({ VouID }): number => VouID)].map(([bill, own]) => ({
+    `SELECT BillingID, VouID, AccountID, bill.data ->> '$.BMDTO.Round' AS round FROM items JOIN vouchers AS bill USING (VouID)
+     WHERE BillingID IN (SELECT value FROM json_each(?)) AND bill.VoucherType IN ('Sale', 'Purchase')`,
+  ).all(JSON.stringify(rows)) as Data[];
+  const theirs = sold.filter(({ AccountID }) => isSameParty(store, AccountID, party));
+  return [...Map.groupBy(theirs, ({ VouID }): number => VouID)].map(([bill, own]) => ({
     bill,
     rows: own.map(({ BillingID }) => BillingID),
     worth: worthOfBill(database, bill),
