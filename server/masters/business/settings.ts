@@ -101,8 +101,7 @@ export function voucherSettings(store: Store, series: number): Decided<VoucherSe
     EnableAdvanceAmountOption: !!kind?.advance,
     EnableMultipleCurrency: !!kind?.trade && !kind.internal && !kind.pos,
     // Freight and other charges on a sale bear the tax of its goods, as the law wants it.
-    EnableTaxOnExpenses:
-      kind?.trade === 'sells' && !kind.internal && !!store.get('VoucherType', series)?.Expenses?.length,
+    EnableTaxOnExpenses: kind?.trade === 'sells' && !kind.internal,
     TaxIncludedInProductRates:
       kind?.trade === 'sells' && kind.rows === 'items' && !kind.internal && sellsWithTax(store),
     ...store.get('VoucherSettings', series),

@@ -9,10 +9,10 @@ import { usualWarehouse, warehousesAt, warehousesEver } from '../../masters/good
 import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { refuseBackHere } from '../../vouchers/checks/gst-number-checks.ts';
 import { withCode } from '../../vouchers/form/counter.ts';
-import { expensesOf } from '../../vouchers/form/screen-state.ts';
 import { withDeposits } from '../../vouchers/money/deposits.ts';
 import { withPricesNow } from '../../vouchers/prices/price-list-of-a-voucher.ts';
 import { pricedTogether } from '../../vouchers/prices/price-of-all-rows.ts';
+import { chargesWith } from '../../vouchers/record/charges.ts';
 import { filled, rowsOf, rowsOfVoucher } from '../../vouchers/record/requests.ts';
 import { kindsAsked, seriesFor, seriesOf } from '../../vouchers/record/series.ts';
 import { billingID } from '../../vouchers/record/stored-rows.ts';
@@ -74,7 +74,8 @@ export const voucherListOperations: Record<string, Handler> = {
       .list('User')
       .filter((user) => user.IsSalesPerson)
       .map(({ UserID, UserName }) => ({ UserID, UserName })),
-  GetExpenseList: ({ VoucherTypeID }, { store }) => expensesOf(store.get('VoucherType', VoucherTypeID) ?? {}),
+  GetExpenseList: ({ VoucherTypeID }, { store }) =>
+    chargesWith(store.get('VoucherType', VoucherTypeID)?.Expenses ?? []),
   GetBillingID: (_, context) => billingID(context),
 
   /** The rate and discount of the party's last voucher with this product. */

@@ -3,6 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
+import { chargesIn } from '../record/charges.ts';
 import { type Currency, currencyOf, exchanged, readTyped } from '../record/currency.ts';
 import { kindIn, kindOfSeries } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
@@ -128,11 +129,14 @@ export function withOpenCharges(
   if (isReturn(kindIn(context, state))) return state;
   const known = chargesBehind(context, state, rows);
   const open = chargesBehind(context, state, rows, documents);
-  const charged = ({ AccountID, Amount }: Data): number => {
+  const own = new Map((state.ExpensesCombo ?? []).map(({ AccountID, Amount }) => [AccountID, number(Amount)]));
+  const charged = (AccountID: unknown): number => {
     const theirs = (open.get(AccountID) ?? 0) - (known.get(AccountID) ?? 0);
-    return rows.length || !theirs ? roundTo(number(Amount) + theirs, 2) : theirs;
+    return rows.length || !theirs ? roundTo((own.get(AccountID) ?? 0) + theirs, 2) : theirs;
   };
-  return { ...state, ExpensesCombo: state.ExpensesCombo?.map((row) => ({ ...row, Amount: charged(row) })) };
+  const accounts = new Set([...own.keys(), ...open.keys()]);
+  const ExpensesCombo = [...accounts].map((AccountID) => ({ AccountID, Amount: charged(AccountID) }));
+  return { ...state, ExpensesCombo: chargesIn(context, { ...state, ExpensesCombo }) };
 }
 
 /**

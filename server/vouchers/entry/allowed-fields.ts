@@ -20,14 +20,13 @@ import { number, only } from '../../basics/values.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
 import { voucherSettings } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
-import { expensesOf } from '../form/screen-state.ts';
 import { fixedSeller, withSeries, withTerms } from '../form/terms.ts';
 import { givenLists } from '../prices/price-list-of-a-voucher.ts';
+import { chargesIn } from '../record/charges.ts';
 import { dateOf, rowsOf, type StoredType, typeOf } from '../record/requests.ts';
 import { kindOfSeries } from '../record/series.ts';
 import { rowsBefore } from '../record/stored-rows.ts';
 import type { ScreenState, VoucherBefore } from '../record/voucher.ts';
-import { settingsOf } from '../record/written-with.ts';
 
 /*
  * What a request says of a voucher, and no more than that: somebody may send what his screen could not say. A screen also sends
@@ -63,7 +62,7 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
       rowsOf(body[list]).map(said),
     ]),
   );
-  const stored = { VT: type, TDTO: { VouID: before?.VouID } };
+  const charged = { VT: type, TDTO: { VouID: before?.VouID }, ExpensesCombo: charges };
   const said = {
     VT: type,
     IsPartyAnew: isOn(state.IsPartyAnew),
@@ -72,10 +71,7 @@ export function saidIn(context: Context, body: Data, before?: VoucherBefore): Da
     TDTO: record('TDTO'),
     BMDTO: record('BMDTO'),
     BMDDTO: record('BMDDTO'),
-    ExpensesCombo: expensesOf(settingsOf(context, stored), charges).map((row) => ({
-      ...row,
-      Amount: number(row.Amount),
-    })),
+    ExpensesCombo: chargesIn(context, charged).map((row) => ({ ...row, Amount: number(row.Amount) })),
   };
   return {
     ...rows,

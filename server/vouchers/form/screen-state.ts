@@ -1,10 +1,11 @@
 import { mayGoUntaxed } from '../../../src/app/core/gst-taxes.ts';
-import { type Data, isOn } from '../../../src/app/kit/data.ts';
+import { isOn } from '../../../src/app/kit/data.ts';
 import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
 import { seriesAt } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { taxesIn } from '../prices/tax-of-a-voucher.ts';
+import { chargesIn } from '../record/charges.ts';
 import { withSameWorth } from '../record/currency.ts';
 import type { StoredType } from '../record/requests.ts';
 import { holdsTax, kindOfSeries } from '../record/series.ts';
@@ -20,7 +21,7 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const sides = sidesOf(context, state);
   const { interstate } = taxesIn(context, kind, sides, state);
-  const { series: settings, Expenses } = settingsOf(context, state);
+  const { series: settings } = settingsOf(context, state);
   const isPriced = !isOn(settings.HideRateAndAmountOptions);
   const trades = isPriced && !kind.internal;
   const sells = trades && kind.trade === 'sells';
@@ -46,7 +47,7 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
     AffectLedger: !!kind.ledger,
     DCMode: kind.name === 'Sale Challan' && isOn(state.IsPOSMode),
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
-    ExpensesCombo: expensesOf({ Expenses }, state.ExpensesCombo),
+    ExpensesCombo: chargesIn(context, state),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
     VSets: {
@@ -56,12 +57,3 @@ export function configured(context: Context, asked: ScreenState, type: StoredTyp
     },
   };
 }
-
-/** The charges of a voucher type, with the amounts that a voucher has on them. */
-export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
-  ((type.Expenses ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
-    AccountID,
-    OtherCharges: AccountName,
-    AddLess: Less ? '-' : '+',
-    Amount: own.find((expense) => expense.AccountID === AccountID)?.Amount ?? 0,
-  }));

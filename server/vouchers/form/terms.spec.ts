@@ -5,9 +5,9 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
 import { seriesAtID } from '../../masters/business/settings.ts';
-import { startClerk } from '../../testing/clerk.ts';
+import { type Goods, startClerk } from '../../testing/clerk.ts';
 
-const { store, ask, stop, save } = await startClerk();
+const { store, ask, stop, one, type, save } = await startClerk();
 afterAll(stop);
 const first = store.find('VoucherType', 'GST Invoice')!;
 
@@ -93,4 +93,39 @@ test('an order is billed at what was agreed, and due as its bill says, in whiche
     const asked = { VVDTO: { ...bill, TDTO: { ...TDTO, VoucherTypeID } }, BDJSON: JSON.stringify(VMDTO.BDList) };
     expect(termsOf(await ask('GetMaximumVouNo', asked))).toMatchObject({ DueDays, Taxation: 0 });
   }
+});
+
+test('a charge comes along into a series that has none, be it typed or ordered', async () => {
+  const AccountID = store.put('Account', { AccountName: 'Loading', GroupID: accountGroups.otherIncome }).AccountID;
+  const orders = store.find('VoucherType', 'Sales Order')!;
+  store.put('VoucherType', { ...orders, Expenses: [{ AccountID, AccountName: 'Loading', Less: false }] });
+  store.put('VoucherType', { ...store.get('VoucherType', plain), Expenses: [] });
+  const loading = { AccountID, OtherCharges: 'Loading', AddLess: '+', Amount: 100 };
+
+  const goods = { goods: [[1, 1, { Rate: 1000 }] as Goods] };
+  const order = await type('Sales Order', parties.neighbour, goods);
+  order.VVDTO.ExpensesCombo[0].Amount = 100;
+  const priced = async ({ VVDTO, BDList }: Data): Promise<Data> => {
+    const reply = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
+    reply.VVDTO.TDTO.Amount = 1298;
+    return { VVDTO: reply.VVDTO, BDList: reply.BDCombo };
+  };
+  const { Message, Transaction } = await ask('SaveVoucher', await priced(order));
+  expect(Message).toBe('');
+
+  const state = await choose(await begin(plain), parties.neighbour);
+  const made = { ...state, ImportMode: true, TDTO: { ...state.TDTO, VouID: Transaction.VouID } };
+  expect((await ask('FillVoucherDetails', { VVDTO: made })).VMDTO.ExpenseList).toEqual([loading]);
+  const BillingID = one(`SELECT BillingID FROM items WHERE VouID = ${Transaction.VouID}`);
+  const lines = { VVDTO: state, ListOfRData: [{ BillingID, ImportQty: 1 }], BDJSON: '[]' };
+  const taken = await ask('PendingItemsValidateAndProceed', lines);
+  expect(taken.VVDTO.ExpensesCombo).toEqual([loading]);
+  // It is there as well after another series was chosen, and chosen back.
+  const there = await into(await into(taken.VVDTO, first.VoucherTypeID), plain);
+  expect(there.ExpensesCombo).toEqual([loading]);
+  const bill = await ask('SaveVoucher', await priced({ VVDTO: there, BDList: taken.BDCombo }));
+  expect(bill.Message).toBe('');
+  expect(one(`SELECT Credit FROM postings WHERE VouID = ${bill.Transaction.VouID} AND AccountID = ${AccountID}`)).toBe(
+    100,
+  );
 });
