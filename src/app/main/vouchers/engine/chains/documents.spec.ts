@@ -88,6 +88,21 @@ test('a bill comes to what was agreed in the document with which it goes on', as
   const left = form.rows.filled().map(({ ProductID, CDRate }) => [ProductID, CDRate]);
   expect(left).toEqual([[shop.goods['a service'], 7]]);
 
+  // The freight of an order goes with the last of its goods.
+  const freight = shop.books.prepare("SELECT id FROM records WHERE kind = 'Account' AND name = 'Freight'").get()!;
+  const series = shop.books
+    .prepare("SELECT id FROM records WHERE kind = 'VoucherType' AND data ->> '$.Kind' = 'Proforma'")
+    .get()!;
+  const VTEDTO = { VoucherTypeID: series.id, AccountID: freight.id };
+  expect(await shop.ask('SaveVoucherTypeExpenses', { VTEDTO })).toBe('');
+  const sent = await type(shop, 'Proforma', agreed, 4);
+  sent.VVDTO.ExpensesCombo[0].Amount = 80;
+  sent.rows.changed();
+  const charged = await goOn(await save(shop, sent), 'Sale', 'typed', agreed);
+  expect(charged.totals.GetTotalExpenses()).toBe(80);
+  for (const row of charged.rows.filled()) await charged.rows.removeItem(row);
+  expect([charged.rows.filled(), charged.totals.GetTotalExpenses()]).toEqual([[], 0]);
+
   // Goods go to the site for which they were ordered, whichever document brings them.
   const chain = { ...agreed, terms: 'chosen', tax: 'on top' } as const;
   const AccountID = await shop.partyOf(chain);
