@@ -68,7 +68,7 @@ export function toldBill(bill: Data, context: Context): Data {
     rows.map((row, index) => {
       const product = context.store.get('Product', row.ProductID);
       const { UnitID, ...rates } = product ? complete(product) : row;
-      return { ...row, SNo: index + 1, UnitID, CostRate: insideRate(rates) };
+      return { ...row, SNo: index + 1, UnitID, CostRate: insideRate(context.store, rates) };
     });
   const { UnitID } = context.store.get('Product', bill.ProductID) ?? {};
   return { ...bill, UnitID, Materials: shown(bill.Materials), ByProducts: shown(bill.ByProducts) };

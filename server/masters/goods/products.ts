@@ -9,6 +9,7 @@ import { number, only } from '../../basics/values.ts';
 import { ratesOn, taxesInUse } from '../business/gst.ts';
 import { specialRights } from '../business/roles.ts';
 import { setup } from '../business/settings.ts';
+import { taxInPurchases } from './mark-ups.ts';
 
 export const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
 export const ratesIn = (record: Data): Data =>
@@ -110,8 +111,12 @@ export function productParts(context: Context, complete: Data): Data {
 export const seesCosts = (context: Context): boolean =>
   context.isAdmin || (context.caller.kind === 'User' && isOn(specialRights(context).CanViewCostRate));
 
+/** What is usually paid for goods, without the tax that their purchase rate may hold. */
+export const untaxedRate = (store: Store, rates: Data): number =>
+  roundTo(number(rates.PurchaseRate) / taxInPurchases(store, rates), 4);
+
 /** At what rate goods stay in the business and become others: what they cost, or else the usual price of a purchase. */
-export const insideRate = ({ CostRate, PurchaseRate }: Data): number => number(CostRate) || number(PurchaseRate);
+export const insideRate = (store: Store, rates: Data): number => number(rates.CostRate) || untaxedRate(store, rates);
 
 /** Products as they are at the place on a day, with as much of them as the caller may know. */
 export function productsFor(context: Context, day = ''): (product: Data) => Data {

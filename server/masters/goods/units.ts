@@ -45,7 +45,8 @@ function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
       return isSame ? Conversion : own[field] / piece;
     };
     const ChargedFor = Object.fromEntries([...batchPrices, 'PurchaseRate'].map((field) => [field, chargedFor(field)]));
-    return { UnitID: unit.UnitID, Conversion, ...own, ChargedFor } as TradeUnit;
+    const taxes = { GSTRate: first.GSTRate, Tax3Rate: first.Tax3Rate };
+    return { UnitID: unit.UnitID, Conversion, ...own, ...taxes, ChargedFor } as TradeUnit;
   });
 }
 
@@ -134,5 +135,5 @@ export function unitOfRow(context: Context, row: Data, day = ''): TradeUnit {
   const Conversion = number(row.Conversion) || 1;
   const rates = rateFields.map((field) => [field, roundTo(number(units[0][field]) * Conversion, 4)]);
   const ChargedFor = { SalesRate: Conversion, MRP: Conversion, PurchaseRate: Conversion };
-  return { UnitID: number(row.UnitID), Conversion, ...Object.fromEntries(rates), ChargedFor } as TradeUnit;
+  return { ...units[0], UnitID: number(row.UnitID), Conversion, ...Object.fromEntries(rates), ChargedFor } as TradeUnit;
 }

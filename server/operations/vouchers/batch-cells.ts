@@ -10,12 +10,6 @@ import { money } from '../../vouchers/record/sums-of-rows.ts';
 const furtherCost = (batch: Data): number =>
   [1, 2, 3, 4, 5].reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
 
-/** Nobody is paid for what lies there when the books begin, or comes without a bill: it is worth what it is said to have cost. */
-export function atTypedCost(batch: Data, codes: Data, worth: number): Data {
-  if (codes.CurrentCol !== codes.ColCostRate || !number(batch.CostRate)) return batch;
-  return { ...batch, PurchaseRate: money((number(batch.CostRate) - furtherCost(batch)) / worth) };
-}
-
 interface Terms {
   /** What is usually earned on these goods, in per cent. */
   margin: number;
@@ -25,10 +19,12 @@ interface Terms {
   tax: number;
   /** How many of these one of the unit is, where goods are sold by their weight. */
   grams: number;
+  /** Whether somebody is paid for them. Others are worth all that they have cost. */
+  hasBill: boolean;
 }
 
 /** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
-export function calculated(entered: Data, codes: Data, { margin, worth, tax, grams }: Terms): Data {
+export function calculated(entered: Data, codes: Data, { margin, worth, tax, grams, hasBill }: Terms): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
   const batch: Data = { ...entered, ...weighed(entered, typed, grams) };
   const PurchaseRate = number(batch.PurchaseRate) || number(codes.RowRate);
@@ -46,7 +42,7 @@ export function calculated(entered: Data, codes: Data, { margin, worth, tax, gra
   return {
     ...batch,
     ...(PurchaseRate && { PurchaseRate }),
-    Amount: money(number(batch.Qty) * rate),
+    Amount: money(number(batch.Qty) * (hasBill ? rate : cost / worth)),
     CostRate: cost,
     SalesRate: sales,
     MarkUp: cost && sales && !follows ? markUpOf(cost, sales, tax) : markUp,

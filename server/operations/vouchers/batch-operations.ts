@@ -1,5 +1,5 @@
 import { isDevice, isPharmacy, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isRemaking, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isBilled, isReturn, tellsCosts } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { furtherCosts, nameOfCost } from '../../../src/app/core/further-costs.ts';
 import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import { BatchDTO } from '../../../src/app/core/records/masters.ts';
@@ -43,7 +43,7 @@ import { movedBy, partsTogether, piecesOf, quantityOf, sum } from '../../voucher
 import type { ScreenState } from '../../vouchers/record/voucher.ts';
 import { tellable } from '../../vouchers/stock/goods-in-and-out.ts';
 import { type Lot, mainWarehouse, partsLeft } from '../../vouchers/stock/where-goods-lie.ts';
-import { atTypedCost, calculated } from './batch-cells.ts';
+import { calculated } from './batch-cells.ts';
 import { numbered } from './voucher-dialogs.ts';
 
 const isOutward = (context: Context, state: ScreenState, row: Data) => directionOf(kindIn(context, state), row) === 1;
@@ -131,7 +131,10 @@ export const batchOperations: Record<string, Handler> = {
     if (takesOut(state, codes)) {
       if (!comesBack(state) && movedBy([typed]) > number(typed.Stock))
         throw new Refusal(tooFew(number(typed.Stock), typed.BatchName));
-      return { Message: '', BatchDTO: calculated(typed, codes, { margin: 0, worth: 1, tax: 1, grams: 0 }) };
+      return {
+        Message: '',
+        BatchDTO: calculated(typed, codes, { margin: 0, worth: 1, tax: 1, grams: 0, hasBill: true }),
+      };
     }
     const valued = codes.CurrentCol === codes.ColBatchName ? { ...typed, ...valuesNamed(context, typed) } : typed;
     const batch: Data = { ...valued, BatchName: combinationOf(context, valued) ?? typed.BatchName };
@@ -145,11 +148,12 @@ export const batchOperations: Record<string, Handler> = {
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
     const tax = taxInSales(context, productsAt(context, dateOf(state))(product));
     const worth = currencyOf(context.store, state.TDTO).ForexRate / (1 + number(codes.TaxRate) / 100);
-    const kind = kindIn(context, state);
-    const hasNoBill = kind.trade === 'buys' && !kind.ledger && !kind.unbilled && !isRemaking(kind);
-    const told = hasNoBill ? atTypedCost({ ...batch, ...follows }, codes, worth) : { ...batch, ...follows };
+    const hasBill = isBilled(kindIn(context, state));
     const grams = gramsInOne(context.store, product) * (number(codes.Unit) || 1);
-    return { Message: '', BatchDTO: calculated(told, codes, { margin, worth, tax, grams }) };
+    return {
+      Message: '',
+      BatchDTO: calculated({ ...batch, ...follows }, codes, { margin, worth, tax, grams, hasBill }),
+    };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),

@@ -1,4 +1,9 @@
-import { directionOf, type VoucherKind, voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
+import {
+  directionOf,
+  isBilled,
+  type VoucherKind,
+  voucherKinds,
+} from '../../../src/app/core/constants/voucher-kinds.ts';
 import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -68,6 +73,9 @@ export interface BatchPaper {
   isInclusive: boolean;
 }
 
+/** What of it says how its rates are meant. */
+export type Priced = Pick<BatchPaper, 'kind' | 'worth' | 'isInclusive'>;
+
 const paperOf = (context: Context, { VouID, VoucherTypeID, VouDate, records }: Data): BatchPaper => ({
   kind: kindOfSeries(context.store, VoucherTypeID),
   VouDate,
@@ -79,6 +87,17 @@ const paperOf = (context: Context, { VouID, VoucherTypeID, VouDate, records }: D
 /** How much of what a rate says is tax, in per cent. Where a supplier charges none, his rates hold none. */
 export const taxInRate = ({ isInclusive }: Pick<BatchPaper, 'isInclusive'>, row: Data): number =>
   isInclusive ? taxRateOf(row) : 0;
+
+/** What goods have cost that were bought for one of the currency of a paper. Where that pays their tax, too, it is less. */
+export const costForOne = (paper: Pick<BatchPaper, 'worth' | 'isInclusive'>, row: Data): number =>
+  paper.worth / (1 + taxInRate(paper, row) / 100);
+
+/**
+ * At what rate the goods of a batch stand in a row: what their supplier gets for them. Where no bill follows, nobody is paid, and they are
+ * worth all that they have cost.
+ */
+export const rateInRow = (paper: Priced, row: Data, { CostRate, PurchaseRate }: Data): number =>
+  roundTo((!isBilled(paper.kind) && number(CostRate) / costForOne(paper, row)) || number(PurchaseRate), 4);
 
 /** What is added to the cost of a batch for its sale, in per cent. */
 export const markUpIn = ({ CostRate, SalesRate, MarkUp }: Data, tax: number): number =>

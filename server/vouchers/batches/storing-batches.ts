@@ -22,10 +22,12 @@ import {
   batchInBooks,
   type BatchPaper,
   isBroughtBy,
+  costForOne,
   markUpIn,
+  type Priced,
+  rateInRow,
   takeBackSaid,
   takeBilledCosts,
-  taxInRate,
 } from './facts-from-purchases.ts';
 import type { VoucherBefore } from '../record/voucher.ts';
 
@@ -192,17 +194,11 @@ function isAverage({ BillingID, Rate }: Data, batches: readonly Data[]): boolean
  * A batch at the rate of its row, which has these batches: that is what the goods cost, also where it was typed after they were
  * chosen. What somebody wants to add to the cost stays as it is, and the sales rate follows.
  */
-export function atRateOfRow(
-  context: Context,
-  paper: Pick<BatchPaper, 'kind' | 'worth' | 'isInclusive'>,
-  row: Data,
-  batch: Data,
-  batches: readonly Data[],
-): Data {
-  const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
+export function atRateOfRow(context: Context, paper: Priced, row: Data, batch: Data, batches: readonly Data[]): Data {
+  const [Rate, told] = [number(row.Rate), rateInRow(paper, row, batch)];
   if (isRemaking(paper.kind) || !Rate || Rate === told || isAverage(row, batches)) return batch;
-  const more = ((Rate - told) * paper.worth) / (1 + taxInRate(paper, row) / 100);
-  const CostRate = roundTo(number(batch.CostRate) + more, 2);
+  const PurchaseRate = roundTo(number(batch.PurchaseRate) + Rate - told, 4);
+  const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * costForOne(paper, row), 2);
   const product = context.store.get('Product', row.ProductID) ?? {};
   const margin = usualMarkUp(context.store, product, context.place.LocationID);
   const isMarked = batch.MarkUpBy === 'MarkUp';
@@ -212,7 +208,7 @@ export function atRateOfRow(
   const SalesRate = isMarked ? usual : number(batch.SalesRate) || usual;
   const MarkUp = isMarked ? added : markUpIn({ ...batch, CostRate, SalesRate }, tax);
   const Amount = roundTo(number(batch.Qty) * Rate * (1 - number(batch.Discount) / 100), 2);
-  return { ...batch, PurchaseRate: Rate, Amount, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
+  return { ...batch, PurchaseRate, Amount, CostRate, MarkUp, ...(SalesRate && { SalesRate }) };
 }
 
 /** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */

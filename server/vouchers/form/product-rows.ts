@@ -75,7 +75,7 @@ function beginning(context: Context, state: ScreenState, product: Data): Data {
 
 /** Goods that stay in the business come at their cost, for those who may know it. */
 const costsShown = (context: Context, unit: TradeUnit, BatchID: unknown): Data =>
-  seesCosts(context) ? costsInside(unit, context.store.get('Batch', BatchID)) : { Rate: 0, CostRate: 0 };
+  seesCosts(context) ? costsInside(context.store, unit, context.store.get('Batch', BatchID)) : { Rate: 0, CostRate: 0 };
 
 /** What another unit that somebody chose for a row brings into it: how much it holds and weighs, and its own rates. */
 export function inUnit(context: Context, state: ScreenState, row: BDDTO): Data {

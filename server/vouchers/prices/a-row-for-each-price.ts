@@ -1,5 +1,6 @@
 import { isDevice, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { directionOf, isRemaking, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context } from '../../basics/context.ts';
@@ -9,6 +10,8 @@ import { isJeweller } from '../../masters/business/settings.ts';
 import { batchAt, batchesHavePrices, batchRate } from '../../masters/goods/batch-prices.ts';
 import { unitOfRow } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
+import { rateInRow } from '../batches/facts-from-purchases.ts';
+import { currencyOf } from '../record/currency.ts';
 import { dateOf } from '../record/requests.ts';
 import { kindIn } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
@@ -62,7 +65,7 @@ export function rowsOfBatches(context: Context, state: ScreenState, row: Data, o
       ...batchesNamed(batches),
       ...group[0]?.price,
       // A batch that has taken the rate of the row says nothing about it.
-      ...(isBought && batches.some(({ PurchaseRate }) => isOther(PurchaseRate)) && { IsRateTyped: true }),
+      ...(isBought && isOther(group[0]?.price.Rate) && { IsRateTyped: true }),
       ...weightsOf(context.store, batches),
       ...(isBought && !batchesHavePrices(context.store)
         ? soldAnew(row, batches[0])
@@ -114,9 +117,11 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
   const isSold = kind.trade === 'sells' && directionOf(kind, row) === 1;
   const agreed = (batch: Data): Price => (isSold ? { ...asBefore, ...agreedPrice(context, row, batch) } : asBefore);
   if (isSettled && !buysIn(kind, row)) return agreed;
+  const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
+  const paper = { kind, worth: currencyOf(context.store, state.TDTO).ForexRate, isInclusive };
   if (isRemaking(kind)) {
     // Goods that become others stay in one row: the server reckons what they are worth.
-    const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
+    const worth = own.reduce((total, batch) => total + number(batch.Qty) * rateInRow(paper, row, batch), 0);
     const average = buysIn(kind, row) || !state.DontUpdateRates ? roundTo(worth / (quantityOf(own) || 1), 2) : 0;
     return () => ({ ...asBefore, Rate: average || asBefore.Rate });
   }
@@ -126,7 +131,7 @@ function pricesFor(context: Context, state: ScreenState, row: Data, own: readonl
     const isTold = (batch: Data) => buysIn(kind, row) || !(isTyped || isNamedIn(row, batch));
     return (batch) => ({
       ...asBefore,
-      Rate: (isTold(batch) && roundTo(number(batch.PurchaseRate), 4)) || asBefore.Rate,
+      Rate: (isTold(batch) && rateInRow(paper, row, batch)) || asBefore.Rate,
     });
   }
   const product = context.store.get('Product', row.ProductID);

@@ -7,7 +7,7 @@ import { startClerk } from '../../testing/clerk.ts';
 
 // Whoever sells by margin types what he has paid, and what he adds to that. What the goods are sold for from then on follows.
 
-const { ask, goOn, open, save, stop, store, type } = await startClerk();
+const { ask, goOn, one, open, save, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const vendor = 201;
@@ -148,9 +148,13 @@ test('the bill of a receipt note says for how much its batches are sold', async 
   expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([190, 150]);
 });
 
+/** What lies there when the books begin is dated so. */
+const dateOf = (series: string): Data | undefined =>
+  series === 'Opening Stock' ? { VouDate: `${store.get('Company', 1)!.FirstYear}-04-01T06:00:00.000Z` } : undefined;
+
 /** Types into the dialog of the batches of a new row, cell by cell, and answers what it shows then. */
 async function dialog(ProductID: number, series: string, typed: Data, details?: Data): Promise<Data> {
-  const { VVDTO, BDList } = await type(series, vendor, { goods: [[ProductID, 0]], details });
+  const { VVDTO, BDList } = await type(series, vendor, { goods: [[ProductID, 0]], header: dateOf(series), details });
   const asked = { VVDTO, BVDTO: BVDTO(), BatchInwardJSON: [], BDJSON: BDList };
   const { BVDTO: codes } = await ask('LoadInitialBatchValues', asked);
   let batch: Data = { BillingID: BDList[0].BillingID, ProductID, BatchName: `B${ProductID}` };
@@ -179,3 +183,38 @@ test.each([
   const { batch } = await dialog(inBatches, 'Purchase', { Qty: 1, Rate }, { Taxation });
   expect(batch).toMatchObject({ CostRate: 100, MarkUp: 10, SalesRate: 129.8 });
 });
+
+test.each([
+  ['Opening Stock', { Qty: 2, Rate: 100, CostRate: 120 }],
+  ['Opening Stock', { Qty: 2, Rate: 100, AddCost1: 20 }],
+  ['Stock Inward', { Qty: 2, Rate: 100, AddCost1: 20 }],
+  ['Stock Journal', { Qty: 2, Rate: 100, CostRate: 120 }],
+  ['Stock Journal', { Qty: 2, Rate: 100, AddCost1: 20 }],
+])('goods that nobody bills are worth what their batch has cost: %s with %j', async (series, typed) => {
+  const ProductID = goods({ ProductType: 'MANUAL TRACKING' });
+  const { VVDTO, BDList, batch } = await dialog(ProductID, series, typed);
+  expect(batch).toMatchObject({ PurchaseRate: 100, CostRate: 120 });
+  const asked = { VVDTO, BDJSON: [{ ...BDList[0], InwardOutward: 'Inward' }], BatchInwardJSON: [batch] };
+  const { BDDTO, BatchCombo } = await ask('BatchAfterUpdateBehaviourWise', asked);
+  expect(BDDTO).toMatchObject({ Rate: 120, Amount: 240 });
+  await keep({ VVDTO, BDList: [BDDTO], BatchInwardJSON: BatchCombo });
+  expect(one(`SELECT sum(Cost) FROM movements WHERE ProductID = ${ProductID}`)).toBe(240);
+  expect(store.find('Batch', `B${ProductID}`)).toMatchObject({ PurchaseRate: 100, CostRate: 120 });
+});
+
+test.each(['Opening Stock', 'Stock Inward', 'Stock Journal'])(
+  'where purchase rates hold the tax, %s is worth them without it',
+  async (series) => {
+    const before = store.get('Setting', 1)!;
+    onTestFinished(() => void store.put('Setting', before));
+    store.put('Setting', { ...before, PMSetup: { ...before.PMSetup, EnableTaxInclusiveOption: true } });
+    const ProductID = goods({ PurchaseRate: 118 });
+    const details = { Taxation: series === 'Stock Inward' ? taxIncluded : 0 };
+    await save(series, vendor, {
+      goods: [[ProductID, 2, { InwardOutward: 'Inward' }]],
+      header: dateOf(series),
+      details,
+    });
+    expect(one(`SELECT sum(Cost) FROM movements WHERE ProductID = ${ProductID}`)).toBe(200);
+  },
+);

@@ -10,7 +10,7 @@ import { number } from '../../basics/values.ts';
 import { taxFactor } from '../../masters/business/gst.ts';
 import { batchAt, batchRate } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
-import { productsAt } from '../../masters/goods/products.ts';
+import { productsAt, untaxedRate } from '../../masters/goods/products.ts';
 import { batchInUnit, pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
 import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
@@ -86,7 +86,9 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   const own = pricesOfBatch(unit, batch);
   // What goes back to a supplier without a bill is worth what its batch has cost.
   const paid = isReturn(kindIn(context, state)) ? number(store.get('Batch', row.BatchID)?.PurchaseRate) : 0;
-  const bought = paid ? roundTo(paid * unit.Conversion, 4) : unit.PurchaseRate;
+  // What lies there when the books begin is worth its price without the tax.
+  const usualCost = kindIn(context, state).internal ? untaxedRate(store, unit) : unit.PurchaseRate;
+  const bought = paid ? roundTo(paid * unit.Conversion, 4) : usualCost;
   const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? bought : unit.SalesRate);
   const currency = currencyOf(store, state.TDTO);
   const listed = listedFor(context, state, product);

@@ -24,7 +24,7 @@ export function expectedOfMaterial(context: Context, row: BDDTO, day: string, be
   const product = row.ListName === consumed && context.store.get('Product', row.ProductID);
   if (!product || isInBatches(product)) return undefined;
   const isKnown = isOn(row.IsRateTyped) || (before?.ProductID === row.ProductID && before?.UnitID === row.UnitID);
-  return number(row.CostRate) || (isKnown ? 0 : insideRate(unitOfRow(context, row, day)));
+  return number(row.CostRate) || (isKnown ? 0 : insideRate(context.store, unitOfRow(context, row, day)));
 }
 
 /** What the material in a row of a production costs while that is typed: so much less the stock is worth without it. */

@@ -12,6 +12,7 @@ import { sumOfCharges } from '../../../src/app/core/session/values.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { insideRate, seesCosts } from '../../masters/goods/products.ts';
 import { type TradeUnit, unitOf } from '../../masters/goods/units.ts';
@@ -61,9 +62,9 @@ export const tellable = (context: Context, kind: VoucherKind): ((batch: Data) =>
  * What one of a unit costs that stays in the business and becomes something else, which a batch may know better. The cost rate is what
  * is expected of it: productions share their cost by that.
  */
-export function costsInside(unit: TradeUnit, batch: Data = {}): Pick<BDDTO, 'Rate' | 'CostRate'> {
+export function costsInside(store: Store, unit: TradeUnit, batch: Data = {}): Pick<BDDTO, 'Rate' | 'CostRate'> {
   const cost = number(batch.CostRate) * unit.Conversion;
-  return { Rate: cost || insideRate(unit), CostRate: cost || unit.CostRate };
+  return { Rate: cost || insideRate(store, unit), CostRate: cost || unit.CostRate };
 }
 
 /** Who sees no costs leaves them empty: the row keeps those that it had, or bears what its product costs. */
@@ -74,7 +75,7 @@ export function withHiddenCosts(context: Context, row: BDDTO, saved: BDDTO | und
   const product = context.store.get('Product', row.ProductID);
   if (!product) return row;
   const batch = context.store.get('Batch', row.CountedBatchID);
-  return { ...row, ...costsInside(unitOf(context, product, row.UnitID, day), batch) };
+  return { ...row, ...costsInside(context.store, unitOf(context, product, row.UnitID, day), batch) };
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */

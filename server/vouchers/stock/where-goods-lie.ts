@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
+import { isBilled, isReturn, type VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { prepared } from '../../basics/database.ts';
@@ -56,7 +56,7 @@ export function dividedBy(voucher: Moving): PartsOf {
       WarehouseID: number(split.WarehouseID) || here,
       BatchID: batchIn(split.BatchID ?? BatchID),
       pieces: piecesOf({ ...split, Conversion }),
-      rate: number(split.PurchaseRate),
+      rate: (!isBilled(kind) && number(split.CostRate)) || number(split.PurchaseRate),
     }));
   };
 }

@@ -157,6 +157,9 @@ export const isReturn = ({ trade, behaviour, internal }: VoucherKind): boolean =
 /** Whether whoever writes it tells what goods cost. */
 export const tellsCosts = ({ trade, behaviour }: VoucherKind): boolean => trade === 'buys' && behaviour !== 0;
 
+/** Whether a supplier or a customer pays for the goods, now or when they are billed. */
+export const isBilled = ({ ledger, unbilled }: VoucherKind): boolean => !!ledger || !!unbilled;
+
 /** Whether goods can stand in it that are inactive: nobody buys or sells them, but they are sent back, moved and written off. */
 export const takesInactive = (kind: VoucherKind): boolean => !!kind.internal || isReturn(kind);
 
