@@ -3,6 +3,8 @@ import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
 import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
 // Whoever sells by margin types what he has paid, and what he adds to that. What the goods are sold for from then on follows.
@@ -216,5 +218,32 @@ test.each(['Opening Stock', 'Stock Inward', 'Stock Journal'])(
       details,
     });
     expect(one(`SELECT sum(Cost) FROM movements WHERE ProductID = ${ProductID}`)).toBe(200);
+  },
+);
+
+test.each([7, ...freshNumbers])(
+  'in whatever order a purchase is typed, its goods are sold by their cost (%d)',
+  async (number) => {
+    const dice = startDice(number);
+    const own = [goods(), goods()];
+    let typed = await type('Purchase', vendor, { goods: own.map((id) => [id, 1, { Rate: 100 }]) });
+    const said: Data[] = own.map(() => ({ Qty: 1, Rate: 100, DiscountRate: 0, Markup: 50, SalesRate: 0 }));
+    let cash = 0;
+    for (let step = 0; step < 8; step++) {
+      const at = dice(2);
+      const column = ['Qty', 'Rate', 'DiscountRate', 'Markup', 'SalesRate', ''][dice(6)];
+      if (!column) typed = await withCashDiscount(typed, (cash = dice(5) * 5));
+      else {
+        const value = 1 + dice(column === 'Rate' || column === 'SalesRate' ? 300 : 60);
+        typed = await cell(typed, column, value, at);
+        Object.assign(said[at], { [column]: value }, column === 'Markup' && { SalesRate: 0 });
+      }
+    }
+    await keep(typed);
+    for (const [index, { Qty, Rate, DiscountRate, Markup, SalesRate }] of said.entries()) {
+      const paid = roundTo(Qty * Rate * (1 - DiscountRate / 100), 2);
+      const cost = roundTo((paid - roundTo((paid * cash) / 100, 2)) / Qty, 2);
+      expect(await soldAt(own[index])).toBeCloseTo(SalesRate || cost * (1 + Markup / 100), 1);
+    }
   },
 );
