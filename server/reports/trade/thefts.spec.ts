@@ -470,7 +470,10 @@ test('the log tells how many pieces of each batch left, where a row has several'
 });
 
 test('a return that somebody enters today for last month is read today, and so are later edits of it', async () => {
-  const VouID = await stored(await type('Sales Return', customer, { ...sold(1), header: { VouDate: november } }));
+  const buyer = store.put('Account', { AccountName: 'Buyer of last month', GroupID: 22 }).AccountID;
+  const lastMonth = { ...sold(1), header: { VouDate: november } };
+  await stored(await type('GST Invoice', buyer, lastMonth));
+  const VouID = await stored(await type('Sales Return', buyer, lastMonth));
   const listed = async (list: string) => (await read(list)).filter((row) => row.VouID === VouID).length;
   expect(await listed('Voucher Date Vs Log Date')).toBe(1);
   for (const times of [0, 0, 1, 1]) {
