@@ -1,5 +1,5 @@
 import { ProductTypes } from '../../../src/app/core/constants/vocabulary.ts';
-import { isReckoned, withConversions } from '../../../src/app/core/conversions.ts';
+import { isReckoned, unitWithoutSize, withConversions } from '../../../src/app/core/conversions.ts';
 import { neededInProducts } from '../../../src/app/core/mandatory-fields.ts';
 import { type Data, isEmpty, isOn, read } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
@@ -117,14 +117,18 @@ function unitsSent(context: Context, rows: readonly Data[], before: Data | undef
   if (named.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
   let last = Math.max(0, ...named.map((row) => Number(row.ProductUnitID) || 0));
-  return withConversions(
-    named.map((row, index) => {
-      const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);
-      const ProductUnitID = Number(row.ProductUnitID) || ++last;
-      const Conversion = index && isAsReckoned(row) ? 0 : row.Conversion;
-      return { ...keepCosts(context, row, known), Conversion, SNo: index + 1, ProductUnitID };
-    }),
-  );
+  const units = named.map((row, index): Data => {
+    const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);
+    const ProductUnitID = Number(row.ProductUnitID) || ++last;
+    const Conversion = index && isAsReckoned(row) ? 0 : row.Conversion;
+    return { ...keepCosts(context, row, known), Conversion, SNo: index + 1, ProductUnitID };
+  });
+  const unclear = unitWithoutSize(units);
+  if (unclear) {
+    const name = context.store.get('UnitName', unclear.UnitID)?.ComboName;
+    throw new Refusal(`What does a ${name} hold? Choose its Parent Unit among the others.`);
+  }
+  return withConversions(units);
 }
 
 /** Rates that came back from somebody who may not know costs: what he left empty stays as it was. */

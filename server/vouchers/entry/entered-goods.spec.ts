@@ -126,7 +126,17 @@ test('boxes that hold fewer pieces now take fewer along, and cartons of them as 
   const holds = ({ Units }: Data) => Units.map(({ Conversion }: Data) => Conversion);
   expect(holds(plug)).toEqual([1, 100, 1000, 480]);
   const smaller = plug.Units.map((unit: Data) => (unit.Unit === 100 ? { ...unit, Unit: 50 } : unit));
-  expect(holds(await save(plug, smaller))).toEqual([1, 50, 500, 480]);
+  const now = await save(plug, smaller);
+  expect(holds(now)).toEqual([1, 50, 500, 480]);
+
+  // Nobody buys a carton for the price of one piece, because its boxes are gone.
+  const rest = now.Units.filter(({ UnitID }: Data) => UnitID !== units[1]);
+  const without = (PUJSON: Data[]) =>
+    ask('SaveProduct', { PMDTO: now, PUJSON: JSON.stringify(PUJSON), PULJSON: '[]', PDJSON: '[]' });
+  expect((await without(rest)).Message).toMatch(/^What does a CARTON hold/);
+  const counted = rest.map((unit: Data) => (unit.UnitID === units[2] ? { ...unit, Conversion: 600 } : unit));
+  expect(await without(counted)).toMatchObject({ Message: '' });
+  expect(holds(store.find('Product', 'Wall Plug')!)).toEqual([1, 600, 480]);
 });
 
 test('reports count boxes in pieces, as the stock does', async () => {

@@ -2,11 +2,8 @@ import type { Data } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 import { ZeroIfNull } from './session/values.ts';
 
-/**
- * The units of a product with how many of its first one each of them holds, where nobody typed that: a carton of 10 boxes
- * of 100 pieces holds 1,000.
- */
-export function withConversions(units: readonly Data[]): Data[] {
+/** How many of the first unit of a product each of them holds. One that is made of no other unit of the product is missing. */
+function piecesIn(units: readonly Data[]): Map<unknown, number> {
   const pieces = new Map<unknown, number>([[units[0]?.UnitID, 1]]);
   // A unit can stand before the one that it is made of. Each round finds one more at least, if there is any.
   for (let round = 1; round < units.length; round++)
@@ -16,6 +13,21 @@ export function withConversions(units: readonly Data[]): Data[] {
       const held = ZeroIfNull(Conversion) || roundTo((ZeroIfNull(Unit) || 1) * parent, 4);
       if (held) pieces.set(UnitID, held);
     }
+  return pieces;
+}
+
+/** The unit of which nobody can tell how many pieces it holds, if there is one: a pack of boxes where there are no boxes any more. */
+export function unitWithoutSize(units: readonly Data[]): Data | undefined {
+  const pieces = piecesIn(units);
+  return units.find(({ UnitID }) => !pieces.has(UnitID));
+}
+
+/**
+ * The units of a product with how many of its first one each of them holds, where nobody typed that: a carton of 10 boxes
+ * of 100 pieces holds 1,000.
+ */
+export function withConversions(units: readonly Data[]): Data[] {
+  const pieces = piecesIn(units);
   return units.map((unit, index) => (index ? { ...unit, Conversion: pieces.get(unit.UnitID) ?? 1 } : unit));
 }
 
@@ -39,4 +51,22 @@ export function changeUnit(units: readonly Data[], change: () => void): void {
   units.forEach((unit, place) => {
     if (follows[place]) unit.Conversion = now[place].Conversion;
   });
+}
+
+/** Gives a row another unit. What was made of the one is made of the other from now on. */
+export function renameUnit(units: readonly Data[], row: Data, UnitID: unknown): void {
+  const before = row.UnitID;
+  row.UnitID = UnitID;
+  if (before && UnitID) for (const unit of units) if (unit.ParentUnitID === before) unit.ParentUnitID = UnitID;
+}
+
+/** The units without a row. What was made of it holds as many pieces as before: a pack of 12 boxes of 10 is one of 120 pieces. */
+export function withoutUnit(units: readonly Data[], row: Data): Data[] {
+  const holds = piecesIn(units).get(row.UnitID);
+  for (const unit of units) {
+    if (!holds || !row.UnitID || unit.ParentUnitID !== row.UnitID) continue;
+    unit.Unit = roundTo((ZeroIfNull(unit.Unit) || 1) * holds, 4);
+    unit.ParentUnitID = units[0].UnitID;
+  }
+  return units.filter((unit) => unit !== row);
 }

@@ -1,3 +1,4 @@
+import { renameUnit } from '../../core/conversions.ts';
 import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { gramsOf } from '../../core/constants/weights.ts';
 import { AMDTO, PMDTO, ProductDetailDTO, PUDTO, PULDTO } from '../../core/records/masters.ts';
@@ -109,5 +110,6 @@ export function LoadFirstUnit({ ProductDTO, PUCombo, PULDTO }: ProductMasterForm
   const { UnitID, Unit } = ProductDTO;
   if (!UnitID) return;
   const { PurchaseRate, CostRate, SalesRate, MRP } = PULDTO;
-  Object.assign(PUCombo[0], { UnitID, Unit, Conversion: Unit, PurchaseRate, CostRate, SalesRate, MRP });
+  renameUnit(PUCombo, PUCombo[0], UnitID);
+  Object.assign(PUCombo[0], { Unit, Conversion: Unit, PurchaseRate, CostRate, SalesRate, MRP });
 }

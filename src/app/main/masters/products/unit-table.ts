@@ -1,4 +1,4 @@
-import { changeUnit } from '../../../core/conversions.ts';
+import { changeUnit, renameUnit, withoutUnit } from '../../../core/conversions.ts';
 import { PUDTO } from '../../../core/records/masters.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -49,14 +49,18 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
         runs: (row) => isFurther(row) && !screen().locked,
         run: (row) => {
           const { DTO } = screen();
-          DTO.PUCombo = DTO.PUCombo.filter((other) => other !== row);
+          DTO.PUCombo = withoutUnit(DTO.PUCombo, row);
           DTO.PUCombo.forEach((other, index) => (other.SNo = index + 1));
         },
       },
       { field: 'SNo', caption: 'SNo', kind: 'number', width: 40 },
       column('ParentUnitID', 'Parent Unit', { kind: 'text', lookup: lookup(parents), ...made('ParentUnitID') }),
       column('Unit', 'Unit', made('Unit')),
-      column('UnitID', 'UOM', { kind: 'text', lookup: lookup(units) }),
+      column('UnitID', 'UOM', {
+        kind: 'text',
+        lookup: lookup(units),
+        put: (row, value) => renameUnit(screen().DTO.PUCombo, row, value),
+      }),
       column('Conversion'),
       column('PurchaseRate', 'Purchase Rate', { kind: 'amount' }),
       column('CostRate', 'Cost Rate', { kind: 'amount' }),
