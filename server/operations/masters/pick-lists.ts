@@ -1,4 +1,5 @@
 import type { Screen } from '../../../src/app/core/constants/screens.ts';
+import { kindOf as kindOfSeries } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import type { Context, Handler } from '../../basics/context.ts';
 import { kindOf } from '../../basics/store.ts';
@@ -24,10 +25,11 @@ const inGroups =
     return ({ GroupID }) => groups.has(GroupID);
   };
 const vendors = inGroups(accountGroups.vendors);
+/** Reports ask for a type such as "Sale", the setup of the series for one kind of it, such as "Counter Sale". */
 const ofType: Filter =
-  (asked) =>
-  ({ VoucherType }) =>
-    !asked.VoucherType || VoucherType === asked.VoucherType;
+  ({ VoucherType: asked }) =>
+  (series) =>
+    !asked || series.VoucherType === asked || kindOfSeries(series)?.name === asked;
 
 /** A warehouse without a location stands for all of them. */
 const atLocations: Filter = (asked) => {

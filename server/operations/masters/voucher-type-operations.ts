@@ -14,7 +14,7 @@ import { checkFrame } from '../../vouchers/saving/numbers.ts';
 /** Numbers begin anew with each year; nothing else is offered. */
 const yearly = 'Yearly';
 
-const types = [...new Set(Object.values(voucherKinds).map(({ type }) => type))].sort();
+const kinds = Object.keys(voucherKinds).sort();
 
 const isUsed = ({ database }: Context, series: unknown): boolean =>
   !!database.prepare('SELECT 1 FROM vouchers WHERE VoucherTypeID = ? LIMIT 1').get(number(series));
@@ -75,24 +75,25 @@ function checkNumbering(record: Data, prefixes: readonly Data[]): void {
 export const voucherTypeOperations: Record<string, Handler> = {
   LoadVoucherTypeComboValues: (_, context) => {
     demand(context, 'CanView');
-    return { Message: '', VoucherTypesList: types, NumberSystemCombo: [yearly], AccessLocationList: [] };
+    return { Message: '', VoucherTypesList: kinds, NumberSystemCombo: [yearly], AccessLocationList: [] };
   },
 
   FillVoucherTypes: ({ VoucherTypeID }, context) => {
     demand(context, 'CanView');
-    const { Expenses: _, ...VTTable } = stored(context, VoucherTypeID);
+    const { Expenses: _, ...series } = stored(context, VoucherTypeID);
+    const VoucherType = kindOf(series)?.name;
     return {
       Message: '',
-      VTTable: { AliasName: VTTable.VoucherName, NumberSystem: yearly, ...VTTable },
+      VTTable: { AliasName: series.VoucherName, NumberSystem: yearly, ...series, VoucherType },
       IsUsed: isUsed(context, VoucherTypeID),
     };
   },
 
-  /** The kind says what its vouchers do; the form only names the series. */
+  /** The kind says what its vouchers do; the form only names it and the series. */
   SaveVouchertypes: ({ VTDTO }, context) => {
     const { store } = context;
     const before = store.get('VoucherType', VTDTO.VoucherTypeID);
-    const kind = kindOf(before ?? { VoucherType: VTDTO.VoucherType });
+    const kind = kindOf(before ?? { Kind: VTDTO.VoucherType });
     if (!kind) throw new Refusal('Voucher Type is required.');
     const { VoucherName, AliasName, NumberSystem, AllowManualNos, Revision } = VTDTO;
     const own = {
