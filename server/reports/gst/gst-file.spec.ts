@@ -6,7 +6,8 @@ import { kindOf, type KindName, voucherKinds } from '../../../src/app/core/const
 import { taxesOf, tradeOf, underLut } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { accountGroups } from '../../masters/business/groups.ts';
-import { defaultLedgers } from '../../masters/business/settings.ts';
+import { defaultLedgers, seriesAtID } from '../../masters/business/settings.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { partyOf, stateOfPlace } from '../../masters/parties/gst-party.ts';
 import { startTestServer } from '../../testing/server.ts';
 import { price } from '../../vouchers/prices/price-of-a-row.ts';
@@ -365,6 +366,29 @@ test('invoices for goods and for services that count together leave no gap in ea
   expect((await make(may)).doc_issue.doc_det).toMatchObject([
     { doc_num: 1, docs: [{ from: `${first}`, to: `${first + 2}`, totnum: 3, cancel: 0 }] },
   ]);
+});
+
+test('a place that counts from a number of its own leaves no gap behind those of the others', async () => {
+  const first = numbers + 1;
+  const { VoucherTypeID } = store.list('VoucherType').find((series) => series.Kind === 'Sale')!;
+  const pair = locationCompanyOf(store, { CompanyID: 2, LocationID: 1 });
+  const own = { VoucherTypeLocationID: seriesAtID(VoucherTypeID, pair), VoucherTypeID, LocationCompanyID: pair };
+  store.put('VoucherTypeLocation', { ...own, StartingNo: first + 1000 });
+  const { LocationID } = store.put('Location', { LocationName: 'Dindigul' });
+  const sold = (at: number) => bill('Sale', other, [{ Rate: 100 }], { LocationID: at }, '2026-07-20');
+  sold(LocationID);
+  numbers += 999;
+  sold(1);
+  numbers++;
+  sold(1);
+  const july = { FromDate: '2026-07-01T00:00:00', ToDate: '2026-07-31T00:00:00' };
+  expect((await make(july)).doc_issue.doc_det[0].docs).toMatchObject([
+    { from: `${first}`, to: `${first}`, totnum: 1, cancel: 0 },
+    { from: `${first + 1000}`, to: `${first + 1002}`, totnum: 3, cancel: 1 },
+  ]);
+  store.remove('VoucherTypeLocation', own.VoucherTypeLocationID);
+  database.exec("DELETE FROM vouchers WHERE VouDate = '2026-07-20'");
+  numbers = first;
 });
 
 test('goods whose value is gone, but not their tax, stay in the list of codes', async () => {

@@ -1,6 +1,8 @@
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Trade } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import { seriesAt } from '../../masters/business/settings.ts';
+import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { listedAs, numberOfPlace, numbersInUse } from '../../masters/parties/gst-party.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import type { Request } from '../shared/request.ts';
@@ -84,6 +86,20 @@ function countsOf({ context: { store } }: Request): Map<number, Trade> {
   return counts;
 }
 
+/**
+ * Series and places can share a count, each from a "Start No" of its own. Answers the part of it to which a number belongs: nobody has
+ * given out what lies between two parts.
+ */
+function partsOf({ context: { store, place } }: Request, rows: readonly Data[]): (row: Data) => number {
+  const numbered = new Map(rows.map((row) => [`${row.VoucherTypeID} ${row.LocationID} ${row.Frame}`, row]));
+  const begins = [...numbered.values()].map(({ VoucherTypeID, LocationID, Frame }) => {
+    const pair = locationCompanyOf(store, { ...place, LocationID });
+    return { Frame, first: seriesAt(store, VoucherTypeID, pair).StartingNo ?? 0 };
+  });
+  return ({ Frame, VouNo }) =>
+    Math.max(0, ...begins.filter((own) => own.Frame === Frame && own.first <= VouNo).map(({ first }) => first));
+}
+
 /** The numbers that were given out in the period, by the kind of their documents and the frame around them. */
 export function issuedDocuments(request: Request): Data[] {
   const { context, from, to } = request;
@@ -98,11 +114,12 @@ export function issuedDocuments(request: Request): Data[] {
     among('VoucherTypeID', counts.keys()),
     [`Frame IN (${inPeriod.join(' UNION ')})`, from, to, from, to],
   ] satisfies Parameters<typeof rowsWhere>[2];
-  const [kept, deleted] = tables.map((table) =>
-    Map.groupBy(
-      rowsWhere(context, [`SELECT ${columns} FROM ${table}`], inSeries, 'ORDER BY VouNo'),
-      ({ VoucherTypeID, Frame }) => `${counts.get(VoucherTypeID)} ${Frame}`,
-    ),
+  const found = tables.map((table) =>
+    rowsWhere(context, [`SELECT ${columns} FROM ${table}`], inSeries, 'ORDER BY VouNo'),
+  );
+  const partOf = partsOf(request, found[0]);
+  const [kept, deleted] = found.map((rows) =>
+    Map.groupBy(rows, (row) => `${counts.get(row.VoucherTypeID)} ${row.Frame} ${partOf(row)}`),
   );
   const series = [...kept].map(([key, rows]) => {
     const own = withDeleted(rows, deleted.get(key) ?? []).map((row): Numbered => ({ ...row, list: listOf(row) }));

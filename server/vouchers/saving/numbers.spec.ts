@@ -183,6 +183,15 @@ test('places with prefixes of their own count for themselves, and those that sha
   expect(await numberOf('PDC Receipt')).toBe('PDC-0001');
 });
 
+test('a place that begins further on leaves the numbers below to the others', async () => {
+  numbering('Receipt', 1, {});
+  numbering('Receipt', 2, { StartingNo: 4 });
+  const given: string[] = [];
+  for (const place of [1, 1, 2, 1, 2, 1, 2]) given.push(await numberOf('Receipt', place));
+  // Those of the first place are used up then.
+  expect(given.map(Number)).toEqual([1, 2, 4, 3, 5, 6, 7]);
+});
+
 test('documents that a return lists together never share a number', async () => {
   const bearing = (series: string) =>
     numbering(series, 1, { VTPrefixSuffixList: prefixed(['2020-04-01', '<finyear_yy-yy>/']) });

@@ -12,7 +12,8 @@ import type { VoucherRow } from '../record/voucher.ts';
 /*
  * Every voucher has a whole number such as "EXP/26-27/00101". Its counted part is 101; what stands around that is its
  * frame, "EXP/26-27/#". Series and places with the same frame share one count, so no whole number exists twice in a year:
- * neither within a type, nor among the documents that a return lists together.
+ * neither within a type, nor among the documents that a return lists together. Where one of them has a "Start No" of its own,
+ * such as 1001, the others count below that for themselves.
  */
 
 /** The number of a voucher, as it is stored. */
@@ -85,10 +86,21 @@ function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, 
   );
   const topOf = ({ VoucherTypeID: series }: Data, from: number, to: number) =>
     Number(given.get(series, CompanyID, yearOf(VouDate), numbering.Frame, from, to)!.top);
+  const highest = (from: number, to: number) => Math.max(0, ...sharing.map((series) => topOf(series, from, to)));
+  const others = store
+    .list('LocationCompany')
+    .filter((other) => other.CompanyID === CompanyID)
+    .flatMap((other) =>
+      sharing.map((series) => numberingOf(store, series.VoucherTypeID, other.LocationCompanyID, VouDate)),
+    )
+    .filter(({ Frame, first }) => Frame === numbering.Frame && first > numbering.first);
+  const end = Math.min(numbering.last, ...others.map(({ first }) => first - 1));
   return {
     ...numbering,
+    // Whoever has used up the numbers below those of the others goes on behind them.
+    last: highest(numbering.first, end) < end ? end : numbering.last,
     /** The highest given number between two, both included; 0 when there is none. */
-    highest: (from: number, to: number) => Math.max(0, ...sharing.map((series) => topOf(series, from, to))),
+    highest,
   };
 }
 
@@ -136,4 +148,17 @@ export function checkFrame(Prefix: unknown, Suffix: unknown, digits: number): vo
   const longest = withYear(Prefix, 2026) + '0'.repeat(Math.min(Math.max(5, digits), 20)) + withYear(Suffix, 2026);
   if (!isProper(longest))
     throw new Refusal(`"${longest}" cannot be a number: 16 letters, digits, "-" and "/" are allowed at most.`);
+}
+
+/**
+ * Refuses a prefix or suffix whose digits run into those of the number: behind "2", the first invoice of a branch is "21", and so is
+ * the 21st of the shop. Numbers of more than five digits are beyond what a shop counts to.
+ */
+export function refuseRunningInto(Prefix: unknown, Suffix: unknown, shortest: string): void {
+  const [before, after] = [withYear(Prefix, 2026), withYear(Suffix, 2026)];
+  const run = /\d*$/.exec(before)![0] + shortest + /^\d*/.exec(after)![0];
+  if (run === shortest || run.length > 5) return;
+  throw new Refusal(
+    `"${before}${shortest}${after}" could be the number of another voucher, too. Put "-" or "/" between the number and what stands around it.`,
+  );
 }
