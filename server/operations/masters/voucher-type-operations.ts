@@ -77,6 +77,18 @@ function checkNumbering(record: Data, prefixes: readonly Data[], known: readonly
   }
 }
 
+/** A place begins the vouchers of a kind in one series: the one that was chosen last. */
+function onlyDefault(store: Store, VoucherTypeID: number, LocationCompanyID: number): void {
+  const kindOfID = (id: unknown) => kindOf(store.get('VoucherType', id));
+  for (const other of store.list('VoucherTypeLocation')) {
+    const isReplaced =
+      other.LocationCompanyID === LocationCompanyID &&
+      other.VoucherTypeID !== VoucherTypeID &&
+      kindOfID(other.VoucherTypeID) === kindOfID(VoucherTypeID);
+    if (isReplaced && isOn(other.SetasDefault)) store.put('VoucherTypeLocation', { ...other, SetasDefault: false });
+  }
+}
+
 /** Numbered series of vouchers, and what each decides: papers, numbers at a location, charges. */
 export const voucherTypeOperations: Record<string, Handler> = {
   LoadVoucherTypeComboValues: (_, context) => {
@@ -224,7 +236,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
       Suffix: String(Suffix).trim(),
     }));
     const all = () => seriesAt(store, VoucherTypeID, LocationCompanyID);
-    replace(context, VoucherName, Revision, all, () =>
+    replace(context, VoucherName, Revision, all, () => {
       store.put('VoucherTypeLocation', {
         ...settings,
         // Nobody could choose a bill type that is asked for and fixed.
@@ -232,8 +244,9 @@ export const voucherTypeOperations: Record<string, Handler> = {
         VoucherTypeID,
         LocationCompanyID,
         VTPrefixSuffixList: prefixes,
-      }),
-    );
+      });
+      if (isOn(settings.SetasDefault)) onlyDefault(store, VoucherTypeID, LocationCompanyID);
+    });
     return '';
   },
 

@@ -15,7 +15,7 @@ import { batchInUnit, pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '.
 import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
 import { currencyOf, exchanged, fromBooks, rowIn } from '../record/currency.ts';
 import { dateOf, refuseLong } from '../record/requests.ts';
-import { buysOn, counterHoldsTax, holdsTax, kindIn, seriesOf } from '../record/series.ts';
+import { buysOn, counterHoldsTax, holdsTax, kindIn, usualSeries } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
 import { listedFor, rowFor } from './price-list-of-a-voucher.ts';
 import { priceInPiece } from './price-of-a-piece.ts';
@@ -183,7 +183,7 @@ export function priceIn(context: Context, list: Data, product: Data): Data | und
   const { PricelistID, AccountID, CurrencyID, PricelistVoucherType } = list;
   const row = rowFor(context, PricelistID, product);
   if (!row) return undefined;
-  const [VT] = seriesOf(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
+  const VT = usualSeries(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
   const TDTO = { CurrencyID, ForexRate: store.get('Currency', CurrencyID)?.DefaultRate };
   const BMDDTO = { PricelistID, Taxation: Number(holdsTax(context, { VT })) };
   const state = { VT, TDTO, AMDto: { AccountID }, BMDDTO };

@@ -54,33 +54,34 @@ export function kindsAsked({ ScreenID, VoucherType, IsPOS, PDCMode }: Data): Vou
   return ofMode.length ? ofMode : ofType;
 }
 
-/** The series that a voucher screen offers the caller where he works, the usual one first. His role may be kept to some. */
-export function seriesFor(context: Context, request: Data): Data[] {
+/** The series of some kinds that are written at a place, kind by kind. Of each, the one that is "Set As Default" there comes first. */
+function seriesHere(context: Here, ...kinds: readonly VoucherKind[]): Data[] {
   const { store, place } = context;
-  const scope = scopeOf(context);
   const pair = locationCompanyOf(store, place);
-  return seriesOf(context, ...kindsAsked(request))
-    .filter(({ VoucherTypeID }) => scope.series(VoucherTypeID))
-    .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
-    .filter(({ here }) => !isOn(here.IsInactive))
-    .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
-    .map(({ series }) => series);
+  return kinds.flatMap((kind) =>
+    seriesOf(context, kind)
+      .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
+      .filter(({ here }) => !isOn(here.IsInactive))
+      .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
+      .map(({ series }) => series),
+  );
 }
 
-/** The series of the counter at this place, the usual one first, whoever may write it. */
-function counterAt(context: Context): Data | undefined {
-  const pair = locationCompanyOf(context.store, context.place);
-  const series = seriesOf(context, voucherKinds['Counter Sale']).map((own) => ({
-    own,
-    here: seriesAt(context.store, own.VoucherTypeID, pair),
-  }));
-  const open = series.filter(({ here }) => !isOn(here.IsInactive));
-  return (open.find(({ here }) => isOn(here.SetasDefault)) ?? open[0])?.own;
+type Here = Pick<Context, 'store' | 'place'>;
+
+/** The series in which a voucher stands at a place when nobody has chosen one, such as what the program writes by itself. */
+export const usualSeries = (context: Here, kind: VoucherKind): Data =>
+  seriesHere(context, kind)[0] ?? seriesOf(context, kind)[0];
+
+/** The series that a voucher screen offers the caller where he works, the usual one first. His role may be kept to some. */
+export function seriesFor(context: Context, request: Data): Data[] {
+  const scope = scopeOf(context);
+  return seriesHere(context, ...kindsAsked(request)).filter(({ VoucherTypeID }) => scope.series(VoucherTypeID));
 }
 
 /** Whether the rates of the counter contain the tax. What is booked or noted there costs what is asked there. */
 export const counterHoldsTax = (context: Context): boolean =>
-  includesTax(context.store, number(counterAt(context)?.VoucherTypeID));
+  includesTax(context.store, number(seriesHere(context, voucherKinds['Counter Sale'])[0]?.VoucherTypeID));
 
 /** How many times higher a sales rate is than what the business gets for the goods of a row, as it may hold their tax. */
 export const taxInSales = (context: Context, row: BDDTO): number =>

@@ -16,7 +16,7 @@ import { usualDays, usualTaxation } from '../form/terms.ts';
 import { price } from '../prices/price-of-a-row.ts';
 import { termsOf } from '../prices/price-of-all-rows.ts';
 import { currencyOf, isInWholeUnits } from '../record/currency.ts';
-import { seriesOf } from '../record/series.ts';
+import { usualSeries } from '../record/series.ts';
 import { settingsOf } from '../record/written-with.ts';
 import { write } from './save.ts';
 
@@ -85,7 +85,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName, PrintName } = serviceOf(context);
-    const [VT] = seriesOf(context, voucherKinds[name]);
+    const VT = usualSeries(context, voucherKinds[name]);
     const begun = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID } };
     const BMDDTO = { Taxation: usualTaxation(context, begun), DueDays: usualDays(context, begun) };
     const state = { ...begun, BMDDTO };

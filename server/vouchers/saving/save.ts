@@ -12,7 +12,7 @@ import { refuseUnsold, watchDevices } from '../checks/device-checks.ts';
 import { readVoucher } from '../entry/read-voucher.ts';
 import { lessenLetOff } from '../money/let-off-after-changes.ts';
 import { inBooks } from '../record/currency.ts';
-import { seriesOf } from '../record/series.ts';
+import { usualSeries } from '../record/series.ts';
 import type { Voucher, VoucherBefore } from '../record/voucher.ts';
 import { whatIsGivenBack } from './given-back.ts';
 import { numberFor } from './numbers.ts';
@@ -98,7 +98,10 @@ export function write(
   before?: VoucherBefore,
 ): number {
   return transaction(context.database, () => {
-    const [series] = seriesOf(context, voucherKinds[name]);
+    // What is written anew stays in its series, whatever has become the usual one since.
+    const series = before
+      ? context.store.get('VoucherType', before.VoucherTypeID)!
+      : usualSeries(context, voucherKinds[name]);
     const { VoucherTypeID } = series;
     const TDTO = { ...header, VoucherTypeID, VouDate: dayText(day) };
     const voucher = readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context, before);

@@ -4,7 +4,7 @@ import type { Context } from '../../basics/context.ts';
 import { batchSentTo } from '../../masters/goods/batch-prices.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
-import { seriesOf } from '../record/series.ts';
+import { usualSeries } from '../record/series.ts';
 import { billingID } from '../record/stored-rows.ts';
 import type { Voucher, VoucherRow } from '../record/voucher.ts';
 import { sidesOf } from '../record/written-with.ts';
@@ -19,11 +19,13 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { database, store } = context;
   const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
   const kind = voucherKinds['Location Inward'];
-  const [series] = seriesOf(context, kind);
-  if (!place || !series) {
+  if (!place) {
     if (before?.VouID) remove(database, before.VouID);
     return;
   }
+  const there = { ...context, place: { ...context.place, LocationID: place.LocationID } };
+  const isSame = before?.LocationID === place.LocationID;
+  const series = isSame ? store.get('VoucherType', before!.VoucherTypeID)! : usualSeries(there, kind);
   const { VoucherTypeID } = series;
   const { VouDate } = sent;
   const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
@@ -31,7 +33,6 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { TDTO, BMDTO, BMDDTO, ...records } = sent.records;
   // Over there people read from where the goods come.
   const LocationTransferID = locationCompanyOf(store, sent);
-  const isSame = before?.LocationID === place.LocationID;
   const ToWarehouseID =
     BMDDTO?.ToWarehouseID || (isSame && before!.ToWarehouseID) || warehouseInUse(store, place.LocationID);
   // Rows that came in before are the same ones still.
@@ -43,7 +44,6 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     }),
   );
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
-  const there = { ...context, place: { ...context.place, LocationID: place.LocationID } };
   const known = {
     VT: series,
     AMDto: { AccountID: sent.AccountID },
