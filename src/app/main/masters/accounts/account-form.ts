@@ -13,7 +13,7 @@ import type { RecordField, RecordGroup, Tab } from '../../../shared/record-scree
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import type { AccountMasterData } from './account-record.ts';
-import { followsBills, isLedger } from './account-rules.ts';
+import { holdsTraders, isLedger } from './account-rules.ts';
 
 type AccountField = RecordField<AccountMasterData>;
 type Screen = RecordScreen<AccountMasterData>;
@@ -37,8 +37,8 @@ const [accountName, printName] = nameFields('AccountDTO.AccountName', 'AccountDT
 
 /** A new account that goes to another kind of group is followed as is usual there. */
 function followBills({ AccountDTO }: AccountMasterData, group: unknown, screen: Screen, before: unknown): void {
-  const follows = followsBills(group, screen);
-  if (!AccountDTO.AccountID && follows !== followsBills(before, screen)) AccountDTO.IsBillwiseOn = follows;
+  const follows = holdsTraders(group, screen);
+  if (!AccountDTO.AccountID && follows !== holdsTraders(before, screen)) AccountDTO.IsBillwiseOn = follows;
 }
 
 export const accountHead: RecordGroup<AccountMasterData>[] = [

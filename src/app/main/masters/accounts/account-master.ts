@@ -13,7 +13,7 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import { accountHead, accountTabs } from './account-form.ts';
 import { AccountMasterData, saveAccount } from './account-record.ts';
-import { accountRules, followsBills, partyGroups } from './account-rules.ts';
+import { accountRules, holdsTraders, partyGroups } from './account-rules.ts';
 
 /** The id of an entry follows its typed name; a new name has none yet. */
 function followName(record: Data, field: string, lists: Data = {}): void {
@@ -46,7 +46,7 @@ export class AccountMasterComponent {
     loaded: (record, screen) => {
       const { lists = {}, ScreenID } = screen;
       const GroupID = partyGroups[ScreenID] ?? lists.AccountGroupCombo?.[0]?.GroupID;
-      Object.assign(record.AccountDTO, { GroupID, IsBillwiseOn: followsBills(GroupID, screen) });
+      Object.assign(record.AccountDTO, { GroupID, IsBillwiseOn: holdsTraders(GroupID, screen) });
       record.SelectedLocationCompanies = (lists.LocationCompanyCombo ?? []).map(
         (entry: Data) => entry.LocationCompanyID,
       );

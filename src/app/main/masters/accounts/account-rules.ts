@@ -21,16 +21,12 @@ export const partyGroups: Record<number, number> = {
 const groupNamed = (id: unknown, { lists }: Screen): Data =>
   lists?.AccountGroupCombo?.find(({ GroupID }: Data) => GroupID === id) ?? {};
 
-/** Whether a group holds customers or vendors. */
-const holdsTraders = (group: unknown, screen: Screen): boolean => {
+/** Whether a group holds customers or vendors. The bills of new ones are followed, or no list would tell what they owe. */
+export const holdsTraders = (group: unknown, screen: Screen): boolean => {
   const { ParentGroupID, RootParentID } = groupNamed(group, screen);
   const line = [group, ParentGroupID, RootParentID];
   return Object.values(partyGroups).some((id) => line.includes(id));
 };
-
-/** The bills of new customers and vendors are followed, or no list would tell what they owe. */
-export const followsBills = (group: unknown, screen: Screen): boolean =>
-  holdsTraders(group, screen) && !isOn(screen.app.Company.DisableBillwise);
 
 /** The common screen keeps ledgers too; there the group tells whether an account has an address and trades. */
 const isParty = ({ AccountDTO: { GroupID } }: AccountMasterData, screen: Screen): boolean => {
