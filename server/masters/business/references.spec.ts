@@ -7,7 +7,7 @@ import { batchReports } from '../../reports/stock/batch-reports.ts';
 import { stockReports } from '../../reports/stock/stock-reports.ts';
 import { type Goods, startClerk } from '../../testing/clerk.ts';
 import { billOfMaterials, bomOf } from '../goods/bill-of-materials.ts';
-import { defaultLedgers, ledgerPurposes } from './settings.ts';
+import { defaultLedgers } from './settings.ts';
 
 // What happens to others when a master is deleted, merged, renamed or set inactive: bills that are written afterwards
 // have to be right.
@@ -32,7 +32,7 @@ const posted = (VouID: number, AccountID: number) =>
     .get(VouID, AccountID)!.sum;
 
 test('a default ledger stays, whatever it is for, and a merged one hands its work over', async () => {
-  for (const purpose of ledgerPurposes) {
+  for (const purpose of Object.keys(defaultLedgers(store))) {
     const AccountID = await ledger(`Own ${purpose}`);
     const shown = await ask('FillCompanySetup', {});
     expect(await ask('SaveCompanySetup', { CSDTO: { ...shown, [`${purpose}AccountID`]: AccountID } })).toBe('');

@@ -1,3 +1,4 @@
+import { type LedgerPurpose, ledgerPurposes } from '../../../src/app/core/constants/default-ledgers.ts';
 import { jewellers, SalesPrices, salesPricesNotSaid } from '../../../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { AMSetup, Company, PMSetup, Workplace } from '../../../src/app/core/records/session.ts';
@@ -55,28 +56,11 @@ export const productSetup = (store: Store): Data => ({
   ...setup(store).PMSetup,
 });
 
-/** What the business has a default ledger for. The setup keeps the account of each under `CashAccountID` and so on. */
-export const ledgerPurposes = [
-  'Cash',
-  'RoundOff',
-  'Discount',
-  'Commission',
-  'BankCharges',
-  'Interest',
-  'Depreciation',
-  'TDS',
-  'SGST',
-  'CGST',
-  'Cess',
-  'IGST',
-  'ServiceCharges',
-] as const;
-
-export type DefaultLedgers = Readonly<Record<(typeof ledgerPurposes)[number], number>>;
+export type DefaultLedgers = Readonly<Record<LedgerPurpose, number>>;
 
 export function defaultLedgers(store: Store): DefaultLedgers {
   const { Ledgers } = setup(store);
-  const accounts = ledgerPurposes.map((purpose) => [purpose, Number(Ledgers[`${purpose}AccountID`]) || 0]);
+  const accounts = Object.keys(ledgerPurposes).map((purpose) => [purpose, Number(Ledgers[`${purpose}AccountID`]) || 0]);
   return Object.fromEntries(accounts) as DefaultLedgers;
 }
 

@@ -1,3 +1,4 @@
+import { ledgerPurposes, unposted } from '../../../src/app/core/constants/default-ledgers.ts';
 import { isIndia } from '../../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../../src/app/core/gst-number.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
@@ -9,7 +10,7 @@ import { only } from '../../basics/values.ts';
 import { chargesCess } from '../../masters/business/gst.ts';
 import { demandKeeping, drop, keep, refuseOvertaken, replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
-import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../../masters/business/settings.ts';
+import { defaultLedgers, endSeries, setup } from '../../masters/business/settings.ts';
 import { askAboutGoods } from '../../masters/goods/warehouses.ts';
 import { located } from '../../masters/parties/accounts.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../../masters/parties/company.ts';
@@ -248,9 +249,9 @@ export const companyOperations: Record<string, Handler> = {
     demand(context, 'CanView');
     const { store } = context;
     const chosen = defaultLedgers(store);
-    const ledgers = ledgerPurposes.flatMap((purpose) => [
-      [`${purpose}AccountID`, chosen[purpose]],
-      [`${purpose}AccountName`, store.get('Account', chosen[purpose])?.AccountName ?? ''],
+    const ledgers = Object.entries(chosen).flatMap(([purpose, AccountID]) => [
+      [`${purpose}AccountID`, AccountID],
+      [`${purpose}AccountName`, store.get('Account', AccountID)?.AccountName ?? ''],
     ]);
     return {
       Message: '',
@@ -267,10 +268,14 @@ export const companyOperations: Record<string, Handler> = {
   SaveCompanySetup: ({ CSDTO }, context) => {
     demand(context, 'CanEdit');
     const { store } = context;
-    const told = ledgerPurposes.map((purpose) => `${purpose}AccountID`);
-    for (const field of told)
+    const told = Object.keys(ledgerPurposes).map((purpose) => `${purpose}AccountID`);
+    for (const [purpose, caption] of Object.entries(ledgerPurposes)) {
+      const field = `${purpose}AccountID`;
+      // Bills that post there could not be saved any more.
+      if (field in CSDTO && !CSDTO[field] && !unposted.has(purpose)) throw new Refusal(`${caption} is required.`);
       if (CSDTO[field] && !store.get('Account', CSDTO[field]))
         throw new Refusal('This account does not exist any more.');
+    }
     const settings = store.get('Setting', 1)!;
     const Ledgers = { ...settings.Ledgers, ...only(told.join(' '), CSDTO) };
     // "Default Settings" leads back to those with which the book began.

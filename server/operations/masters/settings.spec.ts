@@ -176,6 +176,13 @@ test('a new company works at every location, and a new location takes over the p
   expect(store.get('Product', 1)!.Rates).not.toContainEqual(expect.objectContaining({ LocationID }));
 });
 
+test('a ledger to which bills post cannot be emptied', async () => {
+  const CSDTO = await ask('FillCompanySetup', {});
+  const save = (more: Data) => ask('SaveCompanySetup', { CSDTO: { ...CSDTO, ...more } });
+  expect(await save({ RoundOffAccountID: 0 })).toBe('RoundOff A/c is required.');
+  expect(await save({ CommissionAccountID: 0 })).toBe('');
+});
+
 test('voucher types: a series takes its ways from its kind, and bad numbers are refused in words', async () => {
   const save = (VTDTO: Data) => ask('SaveVouchertypes', { VTDTO });
   expect(await save({ VoucherType: 'Sale', VoucherName: 'Export Invoice', AliasName: 'EXP' })).toBe('');
