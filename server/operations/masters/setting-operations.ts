@@ -1,7 +1,9 @@
+import { ExceedActions } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOffered, isOn, words } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { kindOf, type Store } from '../../basics/store.ts';
+import { only } from '../../basics/values.ts';
 import { isUnderGST } from '../../masters/business/gst.ts';
 import { ledgersOf } from '../../masters/business/groups.ts';
 import { replace, revisionOf } from '../../masters/business/keeping.ts';
@@ -13,6 +15,7 @@ import { refuseLooseGoods, weighLate } from '../../masters/goods/batches.ts';
 import { classifyLate } from '../../masters/goods/product-saving.ts';
 import { companyVariables } from '../../masters/parties/company.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
+import { parties } from '../../vouchers/checks/credit-limits.ts';
 import { moveLate } from '../../vouchers/stock/stock-switched-on.ts';
 
 const yes = 'Yes';
@@ -88,6 +91,16 @@ function refuseLostStock({ store, database }: Context, { DisableInventory }: Dat
     throw new Refusal('Goods have moved already, so their stock is kept: "Disable Inventory" stays off.');
 }
 
+/** Where each account says for itself from now on what follows from its limits, those that have not said it keep what held for all. */
+function keepLimits(store: Store, before: Data = {}, changes: Data): void {
+  const left = Object.keys(changes).filter((limit) => before[limit] && changes[limit] === ExceedActions.AccountWise);
+  if (!left.length) return;
+  for (const account of store.list('Account').filter(parties(store))) {
+    const unsaid = left.filter((limit) => !account[limit] && before[limit] !== ExceedActions.AccountWise);
+    if (unsaid.length) store.put('Account', { ...account, ...only(unsaid.join(' '), before) });
+  }
+}
+
 /** Where the values of a group are stored. */
 const parts: Record<string, 'Company' | 'PMSetup' | 'AMSetup'> = {
   GlobalCompanySettings: 'Company',
@@ -127,6 +140,7 @@ export const settingOperations: Record<string, Handler> = {
         if (isNew) refuseLooseGoods(context);
         const [wasJeweller, wasUnderGST] = [isJeweller(store), isUnderGST(store)];
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
+        if (part === 'AMSetup') keepLimits(store, settings.AMSetup, changes);
         if (isJeweller(store) && !wasJeweller) weighLate(context);
         if (isUnderGST(store) && !wasUnderGST) classifyLate(store);
         const isStockedNow = 'DisableInventory' in changes && !isOn(changes.DisableInventory);

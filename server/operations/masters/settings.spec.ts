@@ -176,6 +176,16 @@ test('a new company works at every location, and a new location takes over the p
   expect(store.get('Product', 1)!.Rates).not.toContainEqual(expect.objectContaining({ LocationID }));
 });
 
+test('who has not said what follows from his limits keeps what held for all until then', async () => {
+  const limits = (name: string) => store.find('Account', name)!.CreditLimitExceed;
+  const [own, other] = store.list('Account').filter(({ GroupID }) => GroupID === 22);
+  store.put('Account', { ...own, CreditLimitExceed: 'Allow' });
+  await set('AccountMasterSetup', '', 'Credit Limit Exceed', 'Block');
+  await set('AccountMasterSetup', '', 'Credit Limit Exceed', 'AccountWise');
+  expect([limits(own.AccountName), limits(other.AccountName)]).toEqual(['Allow', 'Block']);
+  await set('AccountMasterSetup', '', 'Credit Limit Exceed', 'Allow');
+});
+
 test('a ledger to which bills post cannot be emptied', async () => {
   const CSDTO = await ask('FillCompanySetup', {});
   const save = (more: Data) => ask('SaveCompanySetup', { CSDTO: { ...CSDTO, ...more } });
