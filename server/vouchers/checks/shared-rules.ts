@@ -76,9 +76,9 @@ export function keepRules(voucher: Voucher, context: Context, stage: Stage, befo
  */
 export function refuseUnfinished(voucher: Voucher, context: Context, before?: VoucherBefore): void {
   const { kind, records, VoucherTypeID } = voucher;
-  const { store, caller } = context;
-  if (caller.kind !== 'User' || kind.rows !== 'items') return;
-  const series = voucherSettings(store, VoucherTypeID);
+  if (context.caller.kind !== 'User') return;
+  refuseCash(voucher, context, before);
+  if (kind.rows !== 'items') return;
   const refuse = (broken: unknown, message: string) => {
     if (broken) throw new Refusal(message);
   };
@@ -93,9 +93,14 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Vo
   const other = paid.find((row) => !offered.some((mode) => mode.ModeOfPaymentID === row.ModeOfPaymentID));
   // An advance says by itself how it can be paid.
   refuse(other && !kind.advance, `"${other?.ModeOfPaymentName}" is not taken in vouchers of this series.`);
-  if (!kind.ledger || !isOn(series.BlockCashModeOfPayments)) return;
+}
+
+/** Refuses cash where the series takes none, unless the voucher was paid so before. */
+function refuseCash(voucher: Voucher, { store, database }: Context, before?: VoucherBefore): void {
+  const isBlocked = isOn(voucherSettings(store, voucher.VoucherTypeID).BlockCashModeOfPayments);
+  if (!voucher.kind.ledger || !isBlocked) return;
   const isCash = ({ type }: PaidBy) => type === PaymentTypes.CASH;
-  const wasCash = before && howPaid(context.database, [before.VouID]).get(before.VouID)!.modes.some(isCash);
-  const takesCash = !wasCash && paidNow(context.database, voucher).some(isCash);
-  refuse(takesCash, 'Cash is not taken in vouchers of this series.');
+  const wasCash = before && howPaid(database, [before.VouID]).get(before.VouID)!.modes.some(isCash);
+  if (!wasCash && paidNow(database, voucher).some(isCash))
+    throw new Refusal('Cash is not taken in vouchers of this series.');
 }

@@ -143,6 +143,25 @@ test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
   expect((await sell(bill)).Message).toBe(answer);
 });
 
+test('receipts that take no cash refuse it, and begin with the last bank', async () => {
+  const receipts = store.find('VoucherType', 'Receipt')!;
+  const begin = () => {
+    const TDTO = { VoucherTypeID: receipts.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+    return ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT: receipts, TDTO } });
+  };
+  const receive = async (ContraID: number) => {
+    const state = await begin();
+    const TDTO = { ...state.TDTO, AccountID: local, ContraID, Amount: 10 };
+    return (await ask('SaveVoucher', { VVDTO: { ...state, TDTO } })).Message;
+  };
+  const [cash, bank] = [1, 9];
+  expect([await receive(bank), await receive(cash), (await begin()).TDTO.ContraID]).toEqual(['', '', cash]);
+  series({ BlockCashModeOfPayments: true }, receipts);
+  expect((await begin()).TDTO.ContraID).toBe(bank);
+  expect([await receive(bank), await receive(cash)]).toEqual(['', 'Cash is not taken in vouchers of this series.']);
+  series({ BlockCashModeOfPayments: false }, receipts);
+});
+
 test('columns of a voucher follow the settings of its series', async () => {
   const shown = async () => {
     const state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0 } };

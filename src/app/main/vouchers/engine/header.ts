@@ -168,12 +168,13 @@ export class VoucherHeader {
     if (balance !== undefined) form.CashBankBalance = balance === '' ? '' : balanceText(balance);
   }
 
-  /** A receipt or payment starts with the account of the one before, the first one with the till. A cheque can only go to a bank. */
+  /** A receipt or payment starts with the account of the one before, the first one with the till. Cheques go to a bank, and so does all where no cash is taken. */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { kind, CashBankList, VVDTO } = this.form;
     const { TDTO } = VVDTO;
     const offered = CashBankList.filter(isOffered);
-    const group = kind.postDated ? accountGroups.bank : accountGroups.cash;
+    const group =
+      kind.postDated || isOn(VVDTO.VSets?.BlockCashModeOfPayments) ? accountGroups.bank : accountGroups.cash;
     TDTO.ContraID ||= (offered.find(({ GroupID }) => GroupID === group) ?? offered[0])?.AccountID;
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
