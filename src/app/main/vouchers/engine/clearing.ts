@@ -37,7 +37,7 @@ export class VoucherClearing {
   private clear(): void {
     const { form } = this;
     const { VVDTO, company, app } = form;
-    const { VoucherTypeID, LocationCompanyID, VouDate, ContraID } = VVDTO.TDTO;
+    const { VoucherTypeID, LocationCompanyID, ContraID } = VVDTO.TDTO;
     form.rows.forget();
     VVDTO.TDTO = {
       ...TDTO(),
@@ -45,7 +45,7 @@ export class VoucherClearing {
       Amount: 0,
       CurrencyID: company.CurrencyID,
       ForexRate: 1,
-      VouDate: isOn(VVDTO.VSets?.DisableCurrentDateForNewVoucher) ? VouDate : newDate(form),
+      VouDate: (isOn(VVDTO.VSets?.DisableCurrentDateForNewVoucher) && form.LastDate) || newDate(form),
       VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.VoucherTypeID,
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),

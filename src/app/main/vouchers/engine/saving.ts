@@ -191,6 +191,7 @@ export class VoucherSaving {
     );
     if (!reply) return told;
     form.tries.end();
+    if (isOn(VVDTO.IsNew)) form.LastDate = TDTO.VouDate;
     this.tellSaved(reply);
     await this.beginNext(ZeroIfNull(reply.Transaction?.VouID));
   }

@@ -5,6 +5,7 @@ import { ReportService } from '../../../core/calls/report-service.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { BDDTO, LedgerEntryDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { BatchDTO, PMDTO } from '../../../core/records/masters.ts';
+import type { Day } from '../../../core/records/presets.ts';
 import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../../core/records/voucher-state.ts';
 import { AppService } from '../../../core/session/app-service.ts';
@@ -180,6 +181,8 @@ export class VoucherFormEngine {
   MaxVouNo = 0;
   /** The day for which that number was given. */
   NumberedDate: unknown;
+  /** The date of the last voucher that was entered here. */
+  LastDate?: Day;
 
   SubTotal = 0;
   DiscountAmount = 0;
