@@ -1,6 +1,6 @@
 import type { VoucherKind } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { checkCrDr } from '../../../src/app/core/session/values.ts';
-import type { Data } from '../../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Context, Handler } from '../../basics/context.ts';
 import type { Store } from '../../basics/store.ts';
@@ -13,6 +13,7 @@ import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
 import { openLines, piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
+import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
 import { kindOfSeries, seriesUnder } from '../../vouchers/record/series.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
 
@@ -147,20 +148,32 @@ export const dashboardOperations: Record<string, Handler> = {
     const [known] = visible;
 
     const request = requestOf('StockSummary', {}, context);
-    const groups = [accountGroups.customers, accountGroups.vendors, accountGroups.cash, accountGroups.bank];
-    const told = groupsBelow(store, ...groups);
+    const { customers, vendors, ...money } = accountGroups;
+    const told = groupsBelow(store, customers, vendors, money.cash, money.bank);
     // Most entries of a book stand on ledgers of sales and taxes, of which no card tells.
-    const accounts = new Map([...request.chosenAccounts].filter(([, { GroupID }]) => told.has(GroupID)));
+    const accounts = new Map(
+      [...request.chosenAccounts].filter(([, one]) => told.has(one.GroupID) || isOn(one.UseAsDrCr)),
+    );
     const balances = balancesOn(request, last, accounts);
-    const [debtors, creditors, cash, bank] = groups.map((group) => groupCard(store, accounts, balances, group));
+    const [cash, bank] = [money.cash, money.bank].map((group) => groupCard(store, accounts, balances, group));
+    const sideOf = sidesOfParties(store);
+    const parties = [...accounts.values()].map((account): Data => {
+      const balance = balances.get(account.AccountID) ?? 0;
+      return { balance, side: sideOf(account, balance) };
+    });
+    const owedBy = (group: number) =>
+      add(
+        parties.filter(({ side }) => side === group),
+        'balance',
+      );
     const hidesStock = !isAdmin && specialRights(context).CannotViewStockValues;
     return {
       ...sales,
       Purchase: total('Purchase'),
       Receipts: total('Receipt'),
       Payments: total('Payment'),
-      Debtors: debtors.balance,
-      Creditors: -creditors.balance,
+      Debtors: owedBy(customers),
+      Creditors: -owedBy(vendors),
       CashBalance: cash.balance,
       CashAccounts: cash.asked,
       BankBalance: bank.balance,

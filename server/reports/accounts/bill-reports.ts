@@ -1,9 +1,10 @@
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayOf, daysBetween, dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { accountGroups } from '../../masters/business/groups.ts';
 import { howPaid } from '../../vouchers/money/how-paid.ts';
 import { withoutCredit } from '../../vouchers/money/open-bills.ts';
+import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
 import { account, type Entries, type Entry, inPeriod, onDay, options, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
@@ -34,10 +35,12 @@ export const askedFor = (bills: readonly Data[]): Data[] =>
 
 /** The bills that the options want. */
 function wantedBills(request: Request, group?: number, isReminder = false): Data[] {
-  const { DTO, context } = request;
-  const groups = group && groupsBelow(context.store, group);
+  const { DTO, accounts, context } = request;
+  const sideOf = sidesOfParties(context.store);
+  const isWanted = ({ AccountID, Amount, VoucherType }: Data) =>
+    !group || sideOf(accounts.get(AccountID)!, Amount, VoucherType) === group;
   const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
-  let bills = billsOf(request, isOn(DTO.ShowClearedInvoices)).filter(({ GroupID }) => !groups || groups.has(GroupID));
+  let bills = billsOf(request, isOn(DTO.ShowClearedInvoices)).filter(isWanted);
   if (isOn(DTO.MergeAllLocationCompanies))
     bills = bills.map((bill) => ({
       ...bill,

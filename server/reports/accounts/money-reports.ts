@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayOf, daysBetween, dayText, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
 import { add, agedUntil, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { placesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
@@ -127,9 +128,11 @@ const interest: Report = (request) => {
   };
   const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
   // What a vendor owes for goods that went back, or for an advance, bears none.
-  const vendors = groupsBelow(context.store, accountGroups.vendors);
+  const sideOf = sidesOfParties(context.store);
+  const isVendors = ({ AccountID, Amount, VoucherType }: Data) =>
+    sideOf(request.accounts.get(AccountID)!, Amount, VoucherType) === accountGroups.vendors;
   return billReports.PendingBills.rows({ ...request, DTO: asked })
-    .filter(({ Amount, AccountID }) => Amount > 0 && !vendors.has(request.accounts.get(AccountID)?.GroupID))
+    .filter((bill) => bill.Amount > 0 && !isVendors(bill))
     .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? rateOf(bill) : number(DTO.SearchValue);
       return partsOf(bill)

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
 import { sellersOfAccounts } from '../../masters/parties/accounts.ts';
+import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
@@ -57,11 +58,13 @@ const trialBalance: Report = (request) => {
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO.ShowTransactions) || isOn(DTO.ShowOpeningBalance) || DTO.ReportType === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
-  const wanted = list && groupsBelow(context.store, list);
+  const sides = sidesOfParties(context.store);
+  /** The balance that this list tells. */
+  const told = DTO.ReportType === 'Opening' ? 'NetOpening' : 'NetClosing';
   const left =
     isOn(DTO.ExcludeIncomeAndExpenses) && groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const rows = [...chosenAccounts.values()]
-    .filter(({ GroupID }) => (!wanted || wanted.has(GroupID)) && !(left && left.has(GroupID)))
+    .filter(({ GroupID }) => !(left && left.has(GroupID)))
     .map((account) => {
       const { AccountID, AccountName, GroupName, GroupID, City, PhoneNos, SubGroup } = account;
       const [opening, closing] = [openings.get(AccountID) ?? 0, closings.get(AccountID) ?? 0];
@@ -69,6 +72,7 @@ const trialBalance: Report = (request) => {
       const heading = { 'City Wise': City, 'SubGroup Wise': SubGroup }[DTO.Grouping as string];
       return {
         ...place,
+        side: sides(account, told === 'NetOpening' ? opening : closing),
         Heading: heading || none,
         AccountID,
         AccountName,
@@ -86,12 +90,11 @@ const trialBalance: Report = (request) => {
         NetClosing: closing,
       };
     })
+    .filter((row) => !list || row.side === list)
     .filter((row) => row.NetClosing || (wide && (row.NetOpening || row.AmountDr || row.AmountCr)));
 
-  const parties = isOn(DTO.ShowDrsAndCrsSummary)
-    ? [accountGroups.customers, accountGroups.vendors].map((group) => groupsBelow(context.store, group))
-    : [];
-  const kindOf = ({ GroupID }: Data) => parties.findIndex((groups) => groups.has(GroupID));
+  const parties = isOn(DTO.ShowDrsAndCrsSummary) ? [accountGroups.customers, accountGroups.vendors] : [];
+  const kindOf = (row: Data) => parties.indexOf(row.side);
   const shown = inOrder(request, [
     ...rows.filter((row) => kindOf(row) < 0),
     ...['All Debtors', 'All Creditors'].flatMap((text, kind) => {
@@ -103,14 +106,14 @@ const trialBalance: Report = (request) => {
   const lines = grouped
     ? [...Map.groupBy(shown, (row) => row.GroupName as string)].map(([text, own]) => together(own, text))
     : shown;
-  return isOn(DTO.ShowIndianStyle) ? twoSided(lines) : lines;
+  return isOn(DTO.ShowIndianStyle) ? twoSided(lines, told) : lines;
 };
 
-function twoSided(rows: readonly Data[]): Data[] {
+function twoSided(rows: readonly Data[], balance: string): Data[] {
   const { Company, CompanyName, Location, LocationName } = rows[0] ?? {};
   return sideBySide(
-    rows.filter(({ NetClosing }) => NetClosing > 0).map((row) => sideOf(row, row.NetClosing)),
-    rows.filter(({ NetClosing }) => NetClosing < 0).map((row) => sideOf(row, -row.NetClosing)),
+    rows.filter((row) => row[balance] > 0).map((row) => sideOf(row, row[balance])),
+    rows.filter((row) => row[balance] < 0).map((row) => sideOf(row, -row[balance])),
     { Company, CompanyName, Location, LocationName },
   );
 }

@@ -62,7 +62,8 @@ const readable = (address: Data = {}): Data =>
     : address;
 
 const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups: ReadonlyMap<number, string>) => {
-  const { AccountID, AccountName, AliasName = '', GroupID, Detail = {}, Addresses = [], Subgroups = [] } = account;
+  const { AccountID, AccountName, AliasName = '', GroupID, UseAsDrCr, Detail = {}, Addresses = [] } = account;
+  const { Subgroups = [] } = account;
   const main = readable(Addresses[0]);
   const { Street = '', Area = '', City = '', PostalCode = '', State = '', Country = '', Zone = '' } = main;
   const { MobileNo = '', PhoneNo = '', EMail = '' } = main;
@@ -71,6 +72,7 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
     AccountName,
     AliasName,
     GroupID,
+    UseAsDrCr,
     GroupName: groups.get(GroupID) ?? '',
     MobileNo,
     PhoneNo,
