@@ -1,6 +1,6 @@
 import { accountGroups } from '../../../core/constants/account-groups.ts';
 import { stateProblem } from '../../../core/constants/states.ts';
-import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.ts';
+import { AccountTypes, ExceedActions, GSTRegistrationTypes } from '../../../core/constants/vocabulary.ts';
 import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { partyTerms } from '../../../core/party-terms.ts';
@@ -144,6 +144,13 @@ const bank = (screen: () => Screen): AccountField[] => [
   ),
 ];
 
+/** Most people who type a forgotten number leave the type as it is, so the number decides. Who means the type reads so here. */
+const aboutRegistration = ({ GSTNo, RegistrationType }: Data): string =>
+  GSTNo &&
+  (RegistrationType === GSTRegistrationTypes.Unregistered || RegistrationType === GSTRegistrationTypes.Consumer)
+    ? 'Whoever has a number is taxed as registered. Take it out if he is not.'
+    : '';
+
 const taxes = (screen: () => Screen): AccountField[] => {
   const fields = of(
     'DetailDTO',
@@ -152,7 +159,8 @@ const taxes = (screen: () => Screen): AccountField[] => {
       path: 'GSTNo',
       caption: 'GST No',
       warning: ({ DetailDTO, AddressDTO }) =>
-        gstNumberProblem(DetailDTO.GSTNo, { state: AddressDTO.State, own: screen().app.Company.GSTNo }),
+        gstNumberProblem(DetailDTO.GSTNo, { state: AddressDTO.State, own: screen().app.Company.GSTNo }) ||
+        aboutRegistration(DetailDTO),
     },
     flag('IsECommerce', { caption: 'Is E-Commerce' }),
     chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),
