@@ -16,7 +16,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
 import { later, today } from '../../basics/time.ts';
 import { accountScreens } from '../business/groups.ts';
-import { mainAddress } from './addresses.ts';
+import { addressOf, mainAddress } from './addresses.ts';
 import { companyAt } from './company.ts';
 import { turnsOf } from './gst-number-of-place.ts';
 
@@ -93,14 +93,17 @@ export const placesUnderNumber = (store: Store, CompanyID: number, number: strin
     .map(({ LocationID }): number => LocationID)
     .filter((LocationID) => numberOfPlace(store, { CompanyID, LocationID }, day) === number);
 
-/** What an account is to GST, in the eyes of a business in the state `home`. Who is not known deals at the counter there. */
-export function partyOf(store: Store, accountID: unknown, home: string): Party {
+/**
+ * What an account is to GST, in the eyes of a business in the state `home`. Who is not known deals at the counter there. Whoever has no
+ * GST number is taxed where his goods are delivered: `site` is one of his addresses, by its id.
+ */
+export function partyOf(store: Store, accountID: unknown, home: string, site?: unknown): Party {
   const account = store.get('Account', accountID);
-  const { State, Country } = mainAddress(account);
   const GSTNo = cleanGstNumber(account?.Detail?.GSTNo);
-  if (!isIndia(Country)) return { GSTNo, PartyKind: 'Overseas', StateCode: abroad };
+  if (!isIndia(mainAddress(account).Country)) return { GSTNo, PartyKind: 'Overseas', StateCode: abroad };
   const type = String(account?.Detail?.RegistrationType ?? '');
   const PartyKind = type === 'SEZ' || type === 'Composition' || type === 'Regular' ? type : undefined;
+  const { State } = addressOf(account ?? {}, site);
   return {
     GSTNo,
     PartyKind: PartyKind ?? (GSTNo ? 'Regular' : 'Unregistered'),

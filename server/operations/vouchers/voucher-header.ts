@@ -80,6 +80,11 @@ function forParty(context: Context, VVDTO: Data, account: Data, typed: readonly 
 
 const withAccount = (VVDTO: Data, AccountID: number): Data => ({
   ...VVDTO,
+  // Addresses are those of the party that stood there.
+  ...(number(VVDTO.OldAccountID) &&
+    VVDTO.OldAccountID !== AccountID && {
+      BMDTO: { ...VVDTO.BMDTO, BillingAddressID: undefined, ShippingAddressID: undefined },
+    }),
   AMDto: { ...VVDTO.AMDto, AccountID },
   OldAccountID: AccountID,
 });

@@ -191,6 +191,40 @@ test.each<[series: string, where: string, Detail: Data, header: Data, isIntegrat
   },
 );
 
+test.each([
+  ['without a GST number is taxed where his goods go', '', '32'],
+  ['stays in the state of his GST number', '33AABFS4821K1ZA', '33'],
+])('a customer %s', async (AccountName, GSTNo, code) => {
+  const Addresses = ['Tamil Nadu', 'Kerala'].map((State, index) => ({
+    AccountAddressID: index + 1,
+    State,
+    Country: 'India',
+  }));
+  const customer = { AccountName, GroupID: accountGroups.customers, Detail: { GSTNo }, Addresses };
+  const { AccountID } = store.put('Account', customer);
+  const state = await begin([AccountID]);
+  expect(state.IsIGSTApplicable).toBe(false);
+  const typed = { SNo: 1, ProductID: 1, Qty: 1 };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([typed]), VVDTO: state });
+  const there = { ...state, BMDTO: { ...state.BMDTO, BillingAddressID: 1, ShippingAddressID: 2 } };
+  const asked = { VVDTO: there, BDListJSON: JSON.stringify([{ ...typed, ...BDDTO }]) };
+  const { VVDTO, BDCombo } = await ask('ReCalculateAllDetails', asked);
+  VVDTO.TDTO.Amount = Math.round(BDCombo[0].NetAmount);
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList: BDCombo });
+  const { StateCode } = book.database.prepare('SELECT StateCode FROM vouchers WHERE VouID = ?').get(Transaction.VouID)!;
+  expect([Message, VVDTO.IsIGSTApplicable, BDCombo[0].IGSTAmount > 0, StateCode]).toEqual([
+    '',
+    code === '32',
+    code === '32',
+    code,
+  ]);
+  // The next one has his own addresses.
+  expect(
+    (await ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO, AMDto: { AccountID: plain } }, BDJSON: '[]' }))
+      .VVDTO.BMDTO,
+  ).not.toHaveProperty('ShippingAddressID');
+});
+
 test('only what goes abroad or to an SEZ can be billed without tax, and the next party pays it again', async () => {
   const [address] = store.get('Account', plain)!.Addresses;
   const Addresses = [{ ...address, Country: 'Sri Lanka' }];

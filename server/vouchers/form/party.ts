@@ -12,7 +12,7 @@ import { balanceText } from '../money/balances.ts';
 import { chargesNoTax } from '../prices/tax-of-a-voucher.ts';
 import { kindIn } from '../record/series.ts';
 import type { ScreenState } from '../record/voucher.ts';
-import { sidesOf } from '../record/written-with.ts';
+import { sidesOf, siteIn } from '../record/written-with.ts';
 
 /** The ledger of the party's tax code, if goods are traded this way there: a vendor can be a customer, too. */
 export function ledgerOfParty({ store }: Context, { trade }: VoucherKind, BMDTO: Data): number {
@@ -36,7 +36,7 @@ export function aboutTaxes(context: Context, state: ScreenState): string {
   if (chargesNoTax(context, state)) return reasons[PartyKind] ?? '';
   const party = state.AMDto?.AccountID;
   const isAtCounter = isOn(state.IsPOSMode) && kindIn(context, state).rows === 'items';
-  const isUnplaced = isCustomer(store, party) && !partyOf(store, party, '').StateCode;
+  const isUnplaced = isCustomer(store, party) && !partyOf(store, party, '', siteIn(context, state)).StateCode;
   return isUnplaced && StateCode && !isAtCounter ? `No state, so taxed as in ${placeOfSupply(StateCode)}` : '';
 }
 

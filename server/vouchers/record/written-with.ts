@@ -101,8 +101,12 @@ export function sidesOf(context: Context, state: ScreenState, rows: readonly Dat
       : isReturn(kind) && billBehind(context, state, rows);
   const bill = source ? find.get(source) : undefined;
   if (isHis(bill)) return { ...(only(fields, bill) as Sides), OwnGSTNo: own.OwnGSTNo };
-  return { ...partyOf(store, party, own.HomeState), ...own };
+  return { ...partyOf(store, party, own.HomeState, siteIn(context, state)), ...own };
 }
+
+/** The address to which a voucher sends what it sells; undefined where nobody has chosen one. */
+export const siteIn = (context: Context, state: ScreenState): number | undefined =>
+  kindIn(context, state).trade === 'sells' ? state.BMDTO?.ShippingAddressID : undefined;
 
 /** What the party of a stored bill was to GST when it was written. */
 export const sidesOfBill = ({ database }: Context, bill: number): Sides =>

@@ -123,6 +123,14 @@ export class VoucherHeader {
     return true;
   }
 
+  /** Whoever has no GST number is taxed where his goods go. All others are in the state of their number. */
+  async ShippingAddressChanged(): Promise<boolean> {
+    const { VVDTO, rows } = this.form;
+    if (VVDTO.AMDto.QueryGSTNo) return true;
+    VVDTO.IsPartyAnew = true;
+    return rows.RecalculateAllDetails();
+  }
+
   async OnTaxCodeChanged(): Promise<boolean> {
     const { form } = this;
     const { BMDTO } = form.VVDTO;

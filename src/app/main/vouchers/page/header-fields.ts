@@ -146,6 +146,7 @@ export const headerFields = {
     list: from('ShippingAddressList', 'AccountAddressID', 'LocationName'),
     shown: (form) => form.ShowShippingAddress,
     locked: viewing,
+    commit: (form) => form.header.ShippingAddressChanged(),
   },
   location: {
     path: 'VVDTO.BMDTO.LocationTransferID',
