@@ -129,6 +129,14 @@ test('who cancelled or deleted a voucher is told', async () => {
   expect(log.slice(0, 2).map(({ Type }) => Type)).toEqual(['Deleted', 'Cancelled']);
 });
 
+test.each<Screen>(['TrialBalance', 'DebtorsList'])('%s tells opening balances in two columns, too', async (screen) => {
+  const asked = { FromDate: dayText(today()), ReportType: 'Opening', Status_Sort: 'Detailed' };
+  const openings: Data[] = (await run(screen, asked)).ReportData;
+  const beside: Data[] = (await run(screen, { ...asked, ShowIndianStyle: true })).ReportData;
+  const debits = openings.filter(({ OpeningDr }) => OpeningDr).map((row) => [row.AccountID, row.OpeningDr]);
+  expect(beside.filter(({ Debit }) => Debit).map((row) => [row.DrAccountID, row.Debit])).toEqual(debits);
+});
+
 test('a ledger ends with the balance that the trial balance shows', async () => {
   const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
   const { AccountID, NetClosing } = trial.find((row) => row.GroupID === accountGroups.customers)!;

@@ -8,13 +8,13 @@ import { noPlaces, registerOf } from '../../../shared/report/kinds.ts';
 import { type Card, cardOf } from './cards.ts';
 
 /** The fields of a row that a card looks at, whether they hold something or not. */
-function readBy({ entries, panel, headline, totals, search, opens }: Card): Set<string> {
+function readBy({ entries, panel, headline, totals, search, opens }: Card, asked: Data): Set<string> {
   const read = new Set([search, opens && opens !== 'voucher' ? `${opens}ID` : 'VouID'].flatMap((field) => field ?? []));
   const rowOf = (value?: string) =>
     new Proxy<Data>({}, { get: (_, field) => (typeof field === 'string' && read.add(field) ? value : undefined) });
   // Two rows with figures of their own, and one that knows nothing.
   for (const rows of [[rowOf('1'), rowOf('2')], [rowOf()]])
-    for (const tell of [entries, panel, headline, totals]) tell?.(rows);
+    for (const tell of [entries, panel, headline, totals]) tell?.(rows, asked);
   // A place has two names, of which a report knows one.
   return new Set([...read].filter((field) => !/^(Company|Location)/.test(field)));
 }
@@ -26,6 +26,7 @@ test.each<[Screen, Data, ofAccount?: boolean]>([
   ['BillsReceivable', {}],
   ['BillsPayable', {}, true],
   ['TrialBalance', { Status_Sort: 'Detailed' }],
+  ['TrialBalance', { Status_Sort: 'Detailed', ReportType: 'Opening' }],
   ['ProfitLoss', {}],
   ['StockSummary', { RegisterType: 'Closing Stock Summary' }],
   ['StockRegister', {}],
@@ -37,7 +38,7 @@ test.each<[Screen, Data, ofAccount?: boolean]>([
   const DTO = { ...RptDTO(), ...asked, ...card.asks };
   const RDTO = { ...RegDTO(), IsTradingRegister: name === 'SalesRegister' };
   const shown = { screen, title: '', DTO, RDTO, register: {}, company: {}, user: {} };
-  const known = Object.fromEntries([...readBy(card)].map((field) => [field, '1']));
+  const known = Object.fromEntries([...readBy(card, asked)].map((field) => [field, '1']));
   const register = registerOf(screen, DTO, RDTO, {}, noPlaces());
   const [row] = carried({ ...shown, register }, [known]);
   expect(Object.keys(known).filter((field) => !Object.hasOwn(row, field))).toEqual([]);
@@ -46,6 +47,6 @@ test.each<[Screen, Data, ofAccount?: boolean]>([
 test('a phone names no rate and no worth of goods to whoever may not know them', () => {
   const { entries, totals } = cardOf(idOf('StockSummary'), false);
   const rows = [{ ProductName: 'Torch', Stock: 3, ClRate: null, ClAmount: null }];
-  expect(entries(rows)).toMatchObject([{ text: 'Torch', detail: '', beside: '' }]);
-  expect(totals!(rows)).toEqual([{ caption: 'Total Qty', figure: { text: '3.00' } }]);
+  expect(entries(rows, {})).toMatchObject([{ text: 'Torch', detail: '', beside: '' }]);
+  expect(totals!(rows, {})).toEqual([{ caption: 'Total Qty', figure: { text: '3.00' } }]);
 });

@@ -18,13 +18,14 @@ export interface Card {
   asks?: Data;
   /** The field in which the search box looks. */
   search?: string;
-  entries: (rows: readonly Data[]) => Entry[];
+  /** What it tells of the rows. `asked` are the parameters of the report. */
+  entries: (rows: readonly Data[], asked: Data) => Entry[];
   /** Account groups stand as panels, closed at first, each with this figure. */
-  panel?: (rows: readonly Data[]) => Figure;
+  panel?: (rows: readonly Data[], asked: Data) => Figure;
   /** A tap opens the voucher, the bills of the account or the movements of the product. */
   opens?: 'voucher' | 'Account' | 'Product';
   headline?: (rows: readonly Data[]) => string;
-  totals?: (rows: readonly Data[]) => { caption: string; figure: Figure }[];
+  totals?: (rows: readonly Data[], asked: Data) => { caption: string; figure: Figure }[];
   /** The totals are what is there in the end: they are those of all rows, whatever is searched. */
   closes?: true;
 }
@@ -143,14 +144,24 @@ const openBills = (side: 1 | -1): { byAccount: Card; ofAccount: Card } => ({
 const receivable = openBills(1);
 const payable = openBills(-1);
 
+/** The balances that a list of accounts was asked for. */
+const balanceFields = ({ ReportType }: Data) =>
+  ReportType === 'Opening' ? (['OpeningDr', 'OpeningCr'] as const) : (['ClosingDr', 'ClosingCr'] as const);
+
 const trialBalance: Card = {
   asks: { ShowIndianStyle: false },
-  panel: (rows) => sided(sum(rows, 'ClosingDr') - sum(rows, 'ClosingCr')),
-  entries: (rows) => [
-    ...rows.map((row) => ({ text: row.AccountName, figures: bothSides(row.ClosingDr, row.ClosingCr) })),
-    band('Total', ...bothSides(sum(rows, 'ClosingDr'), sum(rows, 'ClosingCr'))),
-  ],
-  totals: (rows) => [{ caption: 'Total', figure: { text: fixedText(sum(rows, 'ClosingDr'), 2) } }],
+  panel: (rows, asked) => {
+    const [debit, credit] = balanceFields(asked);
+    return sided(sum(rows, debit) - sum(rows, credit));
+  },
+  entries: (rows, asked) => {
+    const [debit, credit] = balanceFields(asked);
+    return [
+      ...rows.map((row) => ({ text: row.AccountName, figures: bothSides(row[debit], row[credit]) })),
+      band('Total', ...bothSides(sum(rows, debit), sum(rows, credit))),
+    ];
+  },
+  totals: (rows, asked) => [{ caption: 'Total', figure: { text: fixedText(sum(rows, balanceFields(asked)[0]), 2) } }],
 };
 
 /** Names the place of each line where there are several. */

@@ -84,15 +84,24 @@ export class MobileRegisterComponent {
   protected readonly totals = computed(() => {
     const { totals, closes } = this.card;
     if (!this.answered() || !totals) return [];
-    if (closes || !this.named()) return totals(this.run.items());
-    return totals(this.found()).map(({ caption, figure }) => ({ caption: `${caption} of "${this.named()}"`, figure }));
+    const { DTO } = this.run.state;
+    if (closes || !this.named()) return totals(this.run.items(), DTO);
+    return totals(this.found(), DTO).map(({ caption, figure }) => ({
+      caption: `${caption} of "${this.named()}"`,
+      figure,
+    }));
   });
   /** These rows by company or by account group. */
   protected readonly sections = computed(() => {
     const { panel, entries } = this.card;
+    const { DTO } = this.run.state;
     const headingOf = (row: Data) => (panel ? row.GroupName : placeOf(row).company) ?? '';
     const groups = Map.groupBy(this.found(), (row) => String(headingOf(row)));
-    return [...groups].map(([name, rows]) => ({ name, entries: inParts(entries(rows)), figure: panel?.(rows) }));
+    return [...groups].map(([name, rows]) => ({
+      name,
+      entries: inParts(entries(rows, DTO)),
+      figure: panel?.(rows, DTO),
+    }));
   });
 
   constructor() {
