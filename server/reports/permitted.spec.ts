@@ -58,6 +58,19 @@ test('who may not know what goods are worth does not learn it from their margins
   expect(ReportData.flatMap(Object.keys).filter((field: string) => /Amount|Value/.test(field))).toEqual([]);
 });
 
+test('who may not know what goods are worth does not learn it from those that came back', async () => {
+  const asked = { ScreenID: idOf('StockAndSales'), RptDTO: {} };
+  const told = async (who: string) =>
+    (await ask('report', asked, who)).ReportData.some((row: Data) => row.SalesReturnValue);
+  const role = store.find('Role', 'Billing Clerk')!;
+  const see = (Special: Data) =>
+    store.put('Role', { ...role, Screens: [{ ScreenID: asked.ScreenID, CanView: true }], Special });
+  see({});
+  expect(await told('clerk')).toBe(true);
+  see({ CannotViewStockValues: true });
+  expect(await told('clerk')).toBe(false);
+});
+
 test('whose role names one customer follows goods to him alone', async () => {
   const role = store.find('Role', 'Billing Clerk')!;
   const TrackReport = { ScreenID: idOf('TrackReport'), CanView: true };

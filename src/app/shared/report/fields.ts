@@ -384,6 +384,7 @@ const fields = {
   SalesRate: amount,
   SalesReturnQty: quantity,
   SalesReturnValue: amount,
+  SalesReturnValue$2: { ...amount, ...worth, field: 'SalesReturnValue' }, // What the goods that came back are worth
   SalesValue: amount, // SalesQty after discounts, without taxes
   ScreenName: {}, // Screen on which it happened
   Section: {}, // Heading under which the rows stand

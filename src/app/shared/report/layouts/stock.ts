@@ -278,7 +278,7 @@ export const stock: readonly Layout[] = [
       'PurchaseQty+',
       'PurchaseValue$2+',
       'SalesReturnQty+',
-      'SalesReturnValue+',
+      'SalesReturnValue$2+',
       'StockInwardQty+',
       'StockInwardValue+',
       'LocationInwardQty+',
