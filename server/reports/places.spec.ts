@@ -13,7 +13,7 @@ import { add } from './shared/request.ts';
 const { call, signIn, stop, book, data } = await startTestServer();
 afterAll(stop);
 vary(book);
-const { store } = book;
+const { database, store } = book;
 const [administrator, clerk] = [await signIn('administrator'), await signIn('clerk')];
 const run = async (screen: Screen, more: Data = {}, session = administrator): Promise<Data[]> => {
   const asked = { ...session, Company: { CompanyID: 1, LocationID: 1 }, ScreenID: idOf(screen) };
@@ -109,6 +109,28 @@ test('whoever chose only a place where he does not work reads which, and finds n
   const { RDTO, ReportData } = await call('report', { ...clerk, ScreenID: idOf('Ledger'), RptDTO: there });
   expect([ReportData, filtersOf(idOf('Ledger'), RDTO, {})]).toEqual([[], ['Location: Dindigul Branch']]);
 });
+
+test.each<[Screen, Data, papers: RegExp]>([
+  ['EmailCommunicationReport', {}, /Dear customer/],
+  ['GroupLedger', { ShowPDCEntries: true }, /Post-dated cheque/],
+  ['GSTForm3B', { ReportType: '(a) Outward taxable supplies' }, /^/],
+])(
+  'whoever is bound to a place reads on %s of its papers alone, as everybody does who asks for it',
+  async (screen, more, papers) => {
+    const user = store.find('User', 'Arun Selvam')!;
+    store.put('Role', { ...store.get('Role', user.RoleID)!, Screens });
+    store.put('User', { ...user, UserLocations: '1' });
+    const places = async (asked: Data, session?: Data) => {
+      const rows = await run(screen, { ...more, ...asked }, session);
+      const told = rows.filter(({ Message, Description }) => papers.test(Message ?? Description));
+      const placeOf = database.prepare('SELECT LocationID FROM vouchers WHERE VouID = ?');
+      return [...new Set(told.map(({ VouID }) => placeOf.get(VouID)!.LocationID))].sort();
+    };
+    expect(await places({})).toEqual([1, 2]);
+    expect(await places({}, clerk)).toEqual([1]);
+    expect(await places({ LocationIDs: '2' })).toEqual([2]);
+  },
+);
 
 test('goods that do not move are worth what of them lies at the chosen place', async () => {
   const there = { LocationIDs: '2' };

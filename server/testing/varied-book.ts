@@ -331,7 +331,7 @@ export function vary(book: Book): void {
     UPDATE postings SET AccountID = ${defaultLedgers(store).TDS}
       WHERE AccountID IN (11, 12) AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('Payment', 'Debit Note')) AND PostingID % 3 = 0;
     INSERT INTO messages (At, Way, CompanyID, UserID, Person, VouID, Receiver, Address, Subject, Message)
-      SELECT At, iif(ActionID % 2, 'Email', 'SMS'), 1 + (ActionID % 3 = 0), 1 + (ActionID % 4 > 1), Person, VouID, 'Somebody',
+      SELECT At, iif(ActionID % 2, 'Email', 'SMS'), 1 + (ActionID % 7 = 0), 1 + (ActionID % 4 > 1), Person, VouID, 'Somebody',
         'office@example.in', 'Invoice', 'Dear customer' FROM actions WHERE ActionID % 5 = 0;
     INSERT INTO sign_ins (At, UserID, Person, Workstation) SELECT At, 1 + ActionID % 2, Person, 'Counter' FROM actions
       WHERE ActionID % 9 = 0;

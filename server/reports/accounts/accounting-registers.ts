@@ -54,7 +54,7 @@ const postDated =
     );
   };
 
-/** The post-dated cheques that are not passed yet, whatever day they bear. */
+/** The post-dated cheques that are not passed yet and meet the filters, whatever day they bear. */
 export function pendingCheques(request: Request): Data[] {
   const { context, companies } = request;
   // There are few of them among all receipts and payments.
@@ -65,15 +65,18 @@ export function pendingCheques(request: Request): Data[] {
   );
   if (!found.length) return [];
   const VouIDs = found.map(({ VouID }) => VouID).join();
-  const cheques = vouchersOf({ ...request, vouchers: [], DTO: { VouIDs } }, ['PDC Receipt', 'PDC Payment']);
+  const cheques = vouchersOf({ ...request, DTO: { VouIDs } }, ['PDC Receipt', 'PDC Payment']);
   const passed = passedOf(request, cheques);
   return cheques.filter(({ VouID }) => !passed.has(VouID));
 }
 
-/** What post-dated cheques will settle of each bill, by the party and the bill, as long as they are not passed. */
+/**
+ * What post-dated cheques will settle of each bill, by the party and the bill, as long as they are not passed. It makes no difference
+ * to a bill at which place they were taken.
+ */
 export function awaited(request: Request): Map<string, number> {
   const waiting = new Map<string, number>();
-  for (const { AccountID, records } of pendingCheques(request)) {
+  for (const { AccountID, records } of pendingCheques({ ...request, vouchers: [] })) {
     for (const { RefVouID, Amount } of (records.OutstandingList ?? []) as Data[]) {
       const key = `${AccountID} ${RefVouID}`;
       if (RefVouID) waiting.set(key, round((waiting.get(key) ?? 0) + Math.abs(number(Amount))));

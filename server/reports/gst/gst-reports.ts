@@ -115,7 +115,7 @@ const details: Report = (request) => {
   const { DTO, name } = request;
   const asked = String(DTO.ReportType);
   if (name === 'GSTForm3B') {
-    const lines = withValues(gstLines(request, false));
+    const lines = withValues(gstLines(request, true));
     const fits = partOf3B(request, asked);
     if (fits) return vouchersBehind(lines.filter(fits));
   }

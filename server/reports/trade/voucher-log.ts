@@ -6,15 +6,22 @@ import type { Action } from '../../masters/business/action-log.ts';
 import { ownVouchers } from '../../masters/business/rights.ts';
 import { ownAccounts } from '../../masters/business/roles.ts';
 import { keptHead, type PartyHead } from '../../masters/parties/paper-heads.ts';
-import { among, type Clause, rowsWhere } from '../shared/clauses.ts';
-import { companies, type Entries, type Entry, inPeriod, since, until, users } from '../shared/entry.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
+import { companies, type Entries, type Entry, inPeriod, locations, since, until, users } from '../shared/entry.ts';
 import { type Report, type Request, withNumbers } from '../shared/request.ts';
 import { vouchersOf } from '../shared/voucher-registers.ts';
+
+/** The condition that a column names a voucher that the caller may know, or could know until it was deleted. */
+function isKnown(context: Context, column: string): string {
+  const known = ownVouchers(context);
+  if (known === 'true') return known;
+  return `${column} IN (SELECT VouID FROM vouchers WHERE ${known}
+    UNION ALL SELECT VouID FROM deleted_vouchers AS vouchers WHERE ${known})`;
+}
 
 /** What people did to vouchers, newest first; what became of deleted ones is told too. */
 const actionLog: Report = ({ DTO, context, from, to }) => {
   const [people, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
-  const known = ownVouchers(context);
   const rows = rowsWhere(
     context,
     [
@@ -26,14 +33,7 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
       ['substr(At, 1, 10) BETWEEN ? AND ?', from, to],
       // Of what was deleted long ago nobody knows where it was.
       ['coalesce(vouchers.CompanyID, gone.CompanyID, ?) = ?', context.place.CompanyID, context.place.CompanyID],
-      ...(known === 'true'
-        ? []
-        : [
-            [
-              `actions.VouID IN (SELECT VouID FROM vouchers WHERE ${known}
-                 UNION ALL SELECT VouID FROM deleted_vouchers AS vouchers WHERE ${known})`,
-            ] satisfies Clause,
-          ]),
+      [isKnown(context, 'actions.VouID')],
       ...(people.length ? [among('UserID', people)] : []),
       ...(locations.length ? [among('coalesce(vouchers.LocationID, gone.LocationID)', locations)] : []),
     ],
@@ -54,21 +54,28 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
 const messagesBy =
   (way: 'Email' | 'SMS'): Report =>
   ({ DTO, context, accounts, from, to }) => {
-    const people = ids(DTO.UserIDs);
+    const [people, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
     const names = ownAccounts(context) && new Set([...accounts.values()].map(({ AccountName }) => AccountName));
     const rows = rowsWhere(
       context,
-      ['SELECT messages.*, VoucherType, FullNo FROM messages LEFT JOIN vouchers USING (VouID)'],
+      [
+        `SELECT messages.*, vouchers.VouID AS there, coalesce(vouchers.VoucherType, gone.VoucherType) AS VoucherType,
+           coalesce(vouchers.FullNo, gone.FullNo) AS FullNo
+         FROM messages LEFT JOIN vouchers USING (VouID) LEFT JOIN deleted_vouchers AS gone ON gone.VouID = messages.VouID`,
+      ],
       [
         ['Way = ? AND substr(At, 1, 10) BETWEEN ? AND ?', way, from, to],
         ['messages.CompanyID = ?', context.place.CompanyID],
+        // A reminder is about a contract, which belongs to no place.
+        [`(messages.VouID = 0 OR ${isKnown(context, 'messages.VouID')})`],
         ...(people.length ? [among('UserID', people)] : []),
+        ...(locations.length ? [among('coalesce(vouchers.LocationID, gone.LocationID)', locations)] : []),
       ],
       'ORDER BY MessageID DESC',
     ).filter(({ Receiver }) => !names || names.has(Receiver));
     return withNumbers(
-      rows.map(({ At, Person, VouID, Receiver, Address, Subject, Message, VoucherType, FullNo }) => ({
-        VouID: VoucherType ? VouID : 0,
+      rows.map(({ At, Person, there, Receiver, Address, Subject, Message, VoucherType, FullNo }) => ({
+        VouID: there ?? 0,
         Status: 'Sent',
         VouDate: At,
         SentTime: At,
@@ -95,7 +102,7 @@ const signIns: Report = ({ DTO, context, from, to }) => {
   );
 };
 
-const ofMessages = [since, until, companies, users];
+const ofMessages = [since, until, companies, locations, users];
 
 export const logReports = {
   UserActionLog: { rows: actionLog, options: inPeriod, since: 'month' },
