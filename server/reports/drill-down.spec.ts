@@ -244,7 +244,7 @@ test('an account opens on the screen on which one may see it', async () => {
   const may = (...screens: Screen[]) =>
     store.put('Role', {
       ...store.get('Role', user.RoleID),
-      Screens: screens.map((name) => ({ ScreenID: idOf(name), CanView: true })),
+      Screens: screens.map((name) => ({ ScreenID: idOf(name), CanView: true, CanDrill: true })),
     });
   const clerk = { ...session, ...(await signIn('clerk')) };
   const { AccountID } = store.accountsNamed('kanchana')[0];

@@ -43,7 +43,7 @@ export function seedCompany(book: Book, ask: Ask): void {
     })),
   });
 
-  const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
+  const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanEmail: true, CanDrill: true };
   const grant = (extra: Data, ...names: (keyof typeof ScreenIDs)[]) =>
     names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));
   addRole(book, ask, 'Billing Clerk', [

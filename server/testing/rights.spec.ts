@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { reads } from '../../src/app/core/calls/operation.ts';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO as newVoucher } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../basics/time.ts';
 import { moneyAccounts } from '../masters/parties/accounts.ts';
 import { known } from '../operations/handlers.ts';
@@ -92,6 +93,20 @@ test('what a client asks again by itself, because it only reads, changes nothing
   );
   expect(replies.size).toBeGreaterThan(100);
   expect(state()).toEqual(before);
+});
+
+test.each([
+  ['CanEmail', ['LoadEmailValues', 'SendEmail']],
+  ['CanDrill', ['DrillDown']],
+])('whoever has every right but %s is refused %s', async (right, operations) => {
+  store.put('User', clerk);
+  const refused = async (Screens: Data[]) => {
+    store.put('Role', { ...role, Screens });
+    const replies = [...(await repliesTo('clerk', operations)).values()].flat();
+    return replies.map((reply) => reply.includes('Permission denied.'));
+  };
+  expect(await refused(allScreens)).not.toContain(true);
+  expect(await refused(allScreens.map((screen) => ({ ...screen, [right]: false })))).not.toContain(false);
 });
 
 test('who keeps sales persons cannot remove an administrator', async () => {

@@ -94,7 +94,9 @@ export const reportOperations: Record<string, Handler> = {
 
   DrillDown: ({ ScreenID, RptDTO, RData }, context) => {
     demandStaff(context);
-    return { Message: '', ...drillDown(screenOf(context, ScreenID), RptDTO, RData, context) };
+    const name = screenOf(context, ScreenID);
+    demand(context, 'CanDrill', name);
+    return { Message: '', ...drillDown(name, RptDTO, RData, context) };
   },
 
   PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {

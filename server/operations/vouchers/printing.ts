@@ -40,6 +40,13 @@ const printable = (context: Context, id: unknown): StoredVoucher => {
   return voucher;
 };
 
+/** A voucher that the caller may send to others. What he sends is its print. */
+const mailable = (context: Context, id: unknown): StoredVoucher => {
+  const voucher = printable(context, id);
+  demand(context, 'CanEmail', ...voucher.kind.screens);
+  return voucher;
+};
+
 const addresses = (text: unknown): string[] =>
   String(text ?? '')
     .split(/[,;]/)
@@ -90,7 +97,7 @@ export const printingOperations: Record<string, Handler> = {
 
   LoadEmailValues: ({ EVDTO: letter }, context) => {
     const { store } = context;
-    const voucher = printable(context, letter.VouID);
+    const voucher = mailable(context, letter.VouID);
     const party = store.get('Account', voucher.AccountID) ?? {};
     const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.FullNo}`;
     const writer = personOf(context);
@@ -115,7 +122,7 @@ export const printingOperations: Record<string, Handler> = {
   },
 
   SendEmail: ({ EVDTO: letter }, context) => {
-    const { VouID, AccountID } = printable(context, letter.VouID);
+    const { VouID, AccountID } = mailable(context, letter.VouID);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
     const { replyTo } = senderFor(context);
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');

@@ -4,6 +4,8 @@ import { dialogKind } from '../../kit/dialog/dialog.ts';
 export interface Printed extends PrintViewDTO {
   /** Goes on to the printer by itself. */
   direct: boolean;
+  /** It is a voucher that the person may mail. */
+  canEmail?: boolean;
 }
 
 /** Shows a document that the server has made, before it goes to the printer. */

@@ -23,7 +23,7 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
   load: () => import('./send-email.ts').then((m) => m.SendEmailDialog),
 });
 
-/** A document as the server has drawn it: to print, and on phones to share. A voucher can also be mailed. */
+/** A document as the server has drawn it: to print, and on phones to share. Whoever has the right can also mail a voucher. */
 @Component({
   selector: 'app-print-view',
   imports: [Commands, PdfView],
@@ -48,7 +48,7 @@ export class PrintViewDialog {
     {
       caption: 'Send Email',
       icon: 'email',
-      shown: () => this.DTO.VouID > 0,
+      shown: () => !!this.DTO.canEmail,
       run: () => this.dialogs.open(sendEmail, this.DTO),
     },
     { caption: 'Share', icon: 'share', shown: () => this.phone, run: () => this.share() },

@@ -205,6 +205,7 @@ export class MobileRegisterComponent {
   }
 
   protected async open(row: Data): Promise<void> {
+    if (this.app.IsAccountLogin || !(await this.rights.allows('CanDrill'))) return;
     const { opens } = this.card;
     this.keepPlace(row);
     if (!opens || opens === 'voucher') return this.reports.ShowVoucher(row.VouID);

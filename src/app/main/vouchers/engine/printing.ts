@@ -47,6 +47,7 @@ export class VoucherPrinting {
       ScreenID: form.VVDTO.ScreenID,
       VoucherTypePrintID: formatID,
       direct,
+      canEmail: form.rights.may('CanEmail'),
     });
     return true;
   }
