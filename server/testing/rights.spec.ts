@@ -109,6 +109,22 @@ test.each([
   expect(await refused(allScreens.map((screen) => ({ ...screen, [right]: false })))).not.toContain(false);
 });
 
+test.each([
+  ['whose role leaves a bank out', { AccountIDs: '102' }, {}, 'Your role does not work with this account.'],
+  [
+    'who is bound to a place',
+    {},
+    { UserLocations: '1' },
+    'A bank is reconciled by somebody who works at all locations.',
+  ],
+])('somebody %s neither reads nor changes what waits for that bank', async (_, bound, user, Message) => {
+  store.put('Role', { ...role, Screens: allScreens, ...bound });
+  store.put('User', { ...clerk, UserLocations: '', ...user });
+  const asked = { ...sessions.clerk, Company: at(1), AccountID: moneyAccounts(store).at(-1)!.AccountID, EntryList: [] };
+  for (const operation of ['LoadBankReconciliation', 'LoadPendingBankEntries', 'SavePendingBankEntries'])
+    expect([operation, await call(operation, asked)]).toEqual([operation, { Message }]);
+});
+
 test('who keeps sales persons cannot remove an administrator', async () => {
   store.put('Role', { ...role, Screens: allScreens });
   store.put('User', clerk);

@@ -24,10 +24,7 @@ const withoutIDs = (cheques: readonly Data[]) => cheques.map(({ PendingChequeID:
 
 /** All entries of a bank up to a day, with the day on which the bank had each. Every location has a part in them. */
 function entriesOf(context: Context, bank: number, to: string): Data[] {
-  if (atOwnLocations(context) !== 'true')
-    throw new Refusal('A bank is reconciled by somebody who works at all locations.');
   const { database, store, place } = context;
-  demandAccount(context, bank);
   const accounts = store.names('Account');
   const opening = new Set(seriesUnder(context, 'Opening Balance'));
   const entered = database
@@ -68,11 +65,15 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
   return [...older, ...entered];
 }
 
-const bankIn = ({ store }: Context, id: unknown): number => {
-  const account = store.get('Account', number(id));
+/** The bank that was chosen. Its cheques come from all places, so they are for those alone who may know all of them. */
+function bankIn(context: Context, id: unknown): number {
+  const account = context.store.get('Account', number(id));
   if (!account) throw new Refusal('Bank Name is required.');
+  if (atOwnLocations(context) !== 'true')
+    throw new Refusal('A bank is reconciled by somebody who works at all locations.');
+  demandAccount(context, account.AccountID);
   return account.AccountID;
-};
+}
 
 export const reconciliationOperations: Record<string, Handler> = {
   /** The list and the balance in the books. Whatever waits for the bank explains that balance, however old it is. */
@@ -127,7 +128,7 @@ export const reconciliationOperations: Record<string, Handler> = {
 
   LoadPendingBankEntries: ({ AccountID }, context) => {
     demand(context, 'CanView', 'PendingBRS');
-    const ReportData = olderCheques(context, number(AccountID));
+    const ReportData = olderCheques(context, bankIn(context, AccountID));
     return { Message: '', ReportData, Revision: revisionOf(withoutIDs(ReportData)) };
   },
 
