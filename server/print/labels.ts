@@ -1,4 +1,5 @@
 import bwip from 'bwip-js/node';
+import { labelPlaces } from '../../src/app/core/label-places.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { shortestCode } from '../../src/app/kit/scans.ts';
@@ -54,9 +55,13 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
   const room = width - 2 * edge;
   const left = String(layout.BlankFields ?? '').toLowerCase();
   const isShown = (field: string) => !left.includes(field);
-  let place = 0;
+  const { begins } = labelPlaces(
+    labels.map(({ copies }) => copies),
+    layout,
+  );
+  let sheets = 0;
 
-  for (const { name, code, weight, batch = '', caption, price, copies } of labels) {
+  for (const [index, { name, code, weight, batch = '', caption, price, copies }] of labels.entries()) {
     const problem = problemOf(code, layout);
     if (problem) throw new Refusal(problem);
     const { bars } = barsOf(code);
@@ -65,12 +70,10 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
     const [above, tall] = weight ? [0.42, 0.26] : [0.33, 0.3];
     const isNamed = isShown('name') && !(weight && height < 22 * mm);
     const called = number(layout.ProductNameMaxLength) ? name.slice(0, number(layout.ProductNameMaxLength)) : name;
-    // The next product goes on at once, in a row of its own, or after an empty label.
-    if (place && number(layout.NewProductMethod) === 1) place = Math.ceil(place / columns) * columns;
-    if (place && number(layout.NewProductMethod) === 2) place += 1;
-    for (let copy = 0; copy < copies; copy += 1, place += 1) {
+    for (let place = begins[index]; place < begins[index] + copies; place += 1) {
       const onSheet = place % (rows * columns);
-      if (!onSheet || !file.page) file.addPage({ size: 'A4', margin: 0 });
+      // The first label of a sheet may stay empty.
+      for (; sheets * rows * columns <= place; sheets += 1) file.addPage({ size: 'A4', margin: 0 });
       const x = (onSheet % columns) * width + edge;
       const y = Math.floor(onSheet / columns) * height;
       const line = (text: string, top: number, size: number, bold: boolean, at = x) =>

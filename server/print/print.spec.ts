@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getDocument, OPS, Util } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test, vi } from 'vitest';
+import { labelPlaces } from '../../src/app/core/label-places.ts';
 import { startTestServer } from '../testing/server.ts';
 import { printLabels } from './labels.ts';
 import { Paper } from './paper.ts';
@@ -87,6 +88,32 @@ test.each([
   const name = texts.get('Necklace');
   expect(name ? name.transform[5] - weight.transform[5] : 9).toBeGreaterThan(8);
 });
+
+test.each([
+  ['at once', 0, [24, 3], [24, 3]],
+  ['in a row of its own', 1, [22, 3], [22, 3]],
+  ['after an empty label', 2, [24, 3], [24, 3]],
+  ['after an empty label on the same sheet', 2, [20, 3], [23]],
+])(
+  'the next article goes on %s, and never over labels that are printed',
+  async (_, NewProductMethod, copies, sheets) => {
+    const labels = copies.map((count, index) => ({
+      name: '',
+      code: `A${index}`,
+      caption: '',
+      price: 0,
+      copies: count,
+    }));
+    const layout = { NoOfRows: 8, NoOfColumns: 3, NewProductMethod };
+    const file = await getDocument({ data: new Uint8Array(await printLabels(labels, layout)), verbosity: 0 }).promise;
+    const printed = Array.from({ length: file.numPages }, async (__, index) => {
+      const { items } = await (await file.getPage(index + 1)).getTextContent();
+      return items.filter((item) => 'str' in item && /^A\d$/.test(item.str)).length;
+    });
+    expect(await Promise.all(printed)).toEqual(sheets);
+    expect(labelPlaces(copies, layout).sheets).toBe(sheets.length);
+  },
+);
 
 test.each(['10µF', 'A½', 'விளக்கு', ''])('no label bears bars that scanners read otherwise than %j', async (code) => {
   const label = { name: 'Lamp', code, caption: '', price: 0, copies: 1 };

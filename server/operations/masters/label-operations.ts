@@ -22,10 +22,9 @@ export const labelOperations: Record<string, Handler> = {
     demandStaff(context);
     demand(context, 'CanView', 'BarcodePrinting');
     const { RDTO, RegDTO } = offerOf('BarcodePrinting', {}, context);
-    const { NoOfRows, NoOfColumns } = labelLayout(context.store);
     const NotOffered = notOffered('BarcodePrinting', RegDTO, context, (list) => hasChoices(context, list));
-    const LabelsOnSheet = NoOfRows * NoOfColumns;
-    const shown = { StatusCombo: labelStatus, LayoutStatusVisible: true, LabelsOnSheet, NotOffered };
+    const LabelLayout = labelLayout(context.store);
+    const shown = { StatusCombo: labelStatus, LayoutStatusVisible: true, LabelLayout, NotOffered };
     return { Message: '', RDTO, RegDTO: { ...RegDTO, ...shown }, BatchCombo: [] };
   },
 

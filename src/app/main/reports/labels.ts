@@ -1,9 +1,10 @@
 import { Component, inject } from '@angular/core';
+import { labelPlaces } from '../../core/label-places.ts';
 import { HandOver, SESSION_VOUID } from '../../core/session/hand-over.ts';
 import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { sum, ZeroIfNull } from '../../core/session/values.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { type Column, leading, unspaced } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
@@ -119,9 +120,10 @@ export class BarcodePrintingComponent {
       void this.show();
     },
     message: ({ RegDTO }, { shownRows }) => {
-      const labels = sum(shownRows, 'PrintCopies');
-      const sheets = Math.ceil(labels / (RegDTO.LabelsOnSheet || 1));
-      return labels ? `${counted(labels, 'Label')}, ${counted(sheets, 'Sheet')}` : '';
+      const copies = shownRows.map(({ PrintCopies }) => ZeroIfNull(PrintCopies)).filter((count) => count > 0);
+      if (!copies.length) return '';
+      const labels = copies.reduce((all, count) => all + count);
+      return `${counted(labels, 'Label')}, ${counted(labelPlaces(copies, RegDTO.LabelLayout).sheets, 'Sheet')}`;
     },
     save: ({ Rows }, { masters }) => masters.PrintBarcodes(bare(Rows)),
     bar: ({ device }) => (device.isPhone() ? this.steps : []),
