@@ -85,8 +85,13 @@ export function factsOf(context: Context, stored: StoredVoucher, format: Data): 
   // A service is sold by a journal.
   const trade = isTakenBack ? 'Sale Return' : voucher.GSTTrade;
   const isInvoice = trade === 'Sale';
-  const lawful = isInvoice ? invoiceTitle(taxes, rows, voucher.OwnGSTNo) : taxes.underGST && notes[trade];
-  const title = format.PrintTitle || lawful || VoucherName.toUpperCase();
+  const lawful = isInvoice
+    ? invoiceTitle(taxes, rows, voucher.OwnGSTNo)
+    : (taxes.underGST || isTakenBack) && notes[trade];
+  // "CASH BILL" is how a business calls what a series usually writes. What comes back in it is another paper, and so are goods that
+  // bear no tax where others do.
+  const isUsual = isInvoice ? !(taxes.underGST && lawful === untaxed) : !notes[trade] || trade === kind.type;
+  const title = (isUsual && format.PrintTitle) || lawful || VoucherName.toUpperCase();
   return {
     context,
     voucher,
@@ -150,9 +155,11 @@ const notes: Partial<Record<Trade | '', string>> = {
   'Debit Note': 'DEBIT NOTE',
 };
 
+const untaxed = 'BILL OF SUPPLY';
+
 /** Goods that carry no tax go on a bill of supply, also those of a business that has a number and may charge none. */
 const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[], number: unknown): string =>
-  rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST || number ? 'BILL OF SUPPLY' : 'INVOICE';
+  rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST || number ? untaxed : 'INVOICE';
 
 function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' | 'foreign' | 'money' | 'rate'> {
   const { CurrencyID, ForexRate } = currencyOf(store, TDTO);

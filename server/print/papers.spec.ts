@@ -365,6 +365,36 @@ test('a bill of the counter says what is left to pay, and that money was given b
   expect(page).not.toMatch(/INVOICE|₹ -|Payment within/);
 });
 
+test('a title of its own is for what a series usually writes, not for what comes back in it or bears no tax', async () => {
+  const inSeries = (name: KindName, PrintTitle: string) => {
+    const { VoucherTypeID } = store.list('VoucherType').find(({ Kind }) => Kind === name)!;
+    const format = { VoucherTypeID, LocationCompanyID: 1, PrintFormatName: 'Own', PrintTitle };
+    const { VoucherTypePrintID } = store.put('VoucherTypePrint', format);
+    onTestFinished(() => store.remove('VoucherTypePrint', VoucherTypePrintID));
+  };
+  inSeries('Counter Sale', 'CASH BILL');
+  inSeries('Sale Return', 'GOODS RETURNED');
+  inSeries('GST Outward', 'SERVICE BILL');
+  const inCash = { BMDTO: { BillType: 'CASH' } };
+  const overCounter = (goods: Data[]) => save('Counter Sale', { AccountID: 1 }, { goods }, inCash);
+  const [sold, billed] = [
+    await overCounter([[2, 5]]),
+    await save('Sale', { AccountID: customer }, { goods: [[2, 5]] }),
+  ];
+  const line = database.prepare('SELECT BillingID AS RefBillingID FROM items WHERE VouID = ?');
+  const serve = (AccountID: number, GSTStatType: number) =>
+    save('GST Outward', { AccountID, ContraID: income, GSTStatType, DocNo: 'K-8' }, { BDList: [service] });
+  const titles = {
+    'CASH BILL': sold,
+    'CREDIT NOTE': await overCounter([[2, -2, 0, { IsReturn: true, ...line.get(sold) }]]),
+    'BILL OF SUPPLY': await overCounter([[untaxed, 1]]),
+    'GOODS RETURNED': await save('Sale Return', { AccountID: customer }, { goods: [[2, 1, 0, line.get(billed)]] }),
+    'SERVICE BILL': await serve(customer, 8),
+    'DEBIT NOTE': await serve(vendor, 9),
+  };
+  for (const [title, id] of Object.entries(titles)) expect((await pagesOf(id))[0]).toContain(` ${title} `);
+});
+
 test('a bill of a pharmacy says until when its goods are good', async () => {
   const settings = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', settings));
