@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
+import { printCopies } from '../../src/app/core/constants/print-copies.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -393,6 +394,16 @@ test('a title of its own is for what a series usually writes, not for what comes
     'DEBIT NOTE': await serve(vendor, 9),
   };
   for (const [title, id] of Object.entries(titles)) expect((await pagesOf(id))[0]).toContain(` ${title} `);
+});
+
+test('a format that says how many copies there are offers so many', async () => {
+  const { VoucherTypeID } = store.list('VoucherType').find(({ Kind }) => Kind === 'Sale')!;
+  const format = { VoucherTypeID, LocationCompanyID: 1, PrintFormatName: 'Five', BillCopies: 5 };
+  const { VoucherTypePrintID } = store.put('VoucherTypePrint', format);
+  onTestFinished(() => store.remove('VoucherTypePrint', VoucherTypePrintID));
+  const VouID = await save('Sale', { AccountID: customer }, { goods: [[1, 1]] });
+  const [offered] = (await ask('PrintVoucher', { VouID })).VTPCombo;
+  expect(Object.keys(printCopies).filter((flag) => offered[flag])).toHaveLength(5);
 });
 
 test('a bill of a pharmacy says until when its goods are good', async () => {

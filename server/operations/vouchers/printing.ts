@@ -28,8 +28,8 @@ const formatsOf = ({ store }: Context, { VoucherTypeID, CompanyID, LocationID, r
 
 /** A format names its copies, or says how many there are: two are the original and the duplicate. */
 function withCopies(format: Data): Data {
-  const flags = ['Original', 'Duplicate', 'Triplicate', 'Quadruplicate'];
-  const named = Object.keys(printCopies).some((flag) => isOn(format[flag]));
+  const flags = Object.keys(printCopies);
+  const named = flags.some((flag) => isOn(format[flag]));
   if (named || number(format.BillCopies) < 2) return format;
   return { ...format, ...Object.fromEntries(flags.slice(0, number(format.BillCopies)).map((flag) => [flag, true])) };
 }

@@ -44,8 +44,9 @@ export class PrintOptionsDialog {
 
   constructor() {
     this.preselect();
-    // A single format that asks for no copies leaves nothing to choose.
-    if (this.formats.length === 1 && !this.chosen().length) void this.Print();
+    // A single format that names no copies, and does not ask for them, leaves nothing to choose.
+    const [format, another] = this.formats;
+    if (!another && !isOn(format.AskCopies) && !this.chosen().length) void this.Print();
   }
 
   private preselect(): void {
