@@ -87,6 +87,10 @@ function keepRate(context: Context, { GSTClassID, GSTClassName }: Data, row: Dat
       context,
       `Class ${GSTClassName} would have ${taxes.IGSTRate} % since ${dashedDay(day)}, and bills with ${before.IGSTRate} % are written already. If the new rate begins later, enter its day first.`,
     );
+  // "No cess" means nothing where no goods bear any: whoever saved his setup meanwhile has kept it as it stood there.
+  const isFirstCess = number(row.Tax3Rate) > 0 && !store.list('GSTRate').some(({ Tax3Rate }) => number(Tax3Rate) > 0);
+  const settings = store.get('Setting', 1)!;
+  if (isFirstCess) store.put('Setting', { ...settings, Company: { ...settings.Company, EnableTax3: true } });
   const stored = before ? [before] : [];
   for (const rate of withApplied(stored, [kept], 'GSTMasterID')) {
     const { GSTMasterID } = store.put('GSTRate', rate);
