@@ -170,10 +170,10 @@ function periodOf({ context: { store, place }, from, to }: Request): string {
 
 /**
  * The sales return as the tax portal reads it, with the name of its file. It holds everything of its period, whatever the
- * screen leaves out. Whatever the portal would refuse is named, and no file is made. `onlyRegistered` is what quarterly
- * filers send in the first two months of a quarter.
+ * screen leaves out. Whatever the portal would refuse is named, and no file is made. Who files `byQuarter` sends the bills of registered
+ * buyers month by month: the file of a month holds these alone, and that of the quarter those of its last month beside all the rest.
  */
-export function salesReturn(asked: Request, onlyRegistered: boolean): { name: string; content: Data } {
+export function salesReturn(asked: Request, byQuarter: boolean): { name: string; content: Data } {
   const request: Request = { ...asked, DTO: only('SummaryOn', asked.DTO) };
   const fp = periodOf(request);
   const gstin = ownNumber(request);
@@ -187,10 +187,14 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
   const put = (name: string, entries: Data[], whole: unknown = entries) => {
     if (entries.length) content[name] = whole;
   };
-  for (const [name, section, build] of builders)
-    if (!onlyRegistered || name === 'b2b' || name === 'cdnr')
-      put(name, build(lines.filter((line) => line.section === section)));
-  if (!onlyRegistered) {
+  const lastMonth = `${request.to.slice(0, 7)}-01`;
+  const isPart = byQuarter && request.from === lastMonth;
+  for (const [name, section, build] of builders) {
+    const isMonthly = name === 'b2b' || name === 'cdnr';
+    const wasSent = ({ day }: GstLine) => byQuarter && isMonthly && day < lastMonth;
+    if (isMonthly || !isPart) put(name, build(lines.filter((line) => line.section === section && !wasSent(line))));
+  }
+  if (!isPart) {
     const inv = untaxed(lines.filter((line) => line.section === sections.nil));
     put('nil', inv, { inv });
     // Since May 2025 registered and other buyers stand apart.

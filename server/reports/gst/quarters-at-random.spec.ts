@@ -341,6 +341,36 @@ async function look({ ask, database, dice, open, LocationID }: Shop): Promise<vo
 
 const steps = [sell, sell, sell, sell, takeBack, takeBack, exchange, exchange, write, write, buy, move, look];
 
+async function fileOf({ ask, data }: Shop, RptDTO: Data, byQuarter = false): Promise<Data> {
+  const reply = await ask('CmdResendClick', { ScreenID: idOf('GSTReports'), RptDTO, IsPOS: byQuarter });
+  expect(reply.Message).toBe('');
+  return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
+}
+
+/** Who files by quarters sends each bill of a registered buyer with its month, and what he sold to others at the end. */
+async function compareQuarter(shop: Shop): Promise<void> {
+  const { store } = shop;
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, GST_QRMP_Applicable: true } });
+  const quarter = { FromDate: '2026-10-01T00:00:00', ToDate: '2026-12-31T00:00:00' };
+  const whole = await fileOf(shop, quarter);
+  const last = await fileOf(shop, quarter, true);
+  const first = [
+    await fileOf(shop, { ...quarter, ToDate: '2026-10-31T00:00:00' }, true),
+    await fileOf(shop, { FromDate: '2026-11-01T00:00:00', ToDate: '2026-11-30T00:00:00' }, true),
+  ];
+  const registered = (files: Data[]) =>
+    files
+      .flatMap(({ b2b = [], cdnr = [] }) => [...b2b, ...cdnr])
+      .flatMap(({ inv = [], nt = [] }: Data) => [...inv, ...nt])
+      .map((bill: Data) => JSON.stringify(bill))
+      .sort();
+  expect(registered([...first, last])).toEqual(registered([whole]));
+  const parts = ['gstin', 'fp', 'version', 'hash', 'b2b', 'cdnr'];
+  for (const file of first) expect(parts).toEqual(expect.arrayContaining(Object.keys(file)));
+  expect({ ...last, b2b: whole.b2b, cdnr: whole.cdnr }).toEqual({ ...whole, b2b: whole.b2b, cdnr: whole.cdnr });
+}
+
 /** What the file tells, by section, place of supply and rate: taxable value and tax. */
 function sumsOf(file: Data): Map<string, number[]> {
   const sums = new Map<string, number[]>();
@@ -391,7 +421,7 @@ test.each([1, 2, 3, ...freshNumbers])(
   async (number) => {
     const shop = await openShop(number);
     onTestFinished(shop.stop);
-    const { ask, data, database, dice, told, store, LocationID } = shop;
+    const { ask, database, dice, told, store, LocationID } = shop;
     const months = ['2026-10', '2026-11', '2026-12'];
     for (const month of months) {
       told.length = 0;
@@ -406,9 +436,7 @@ test.each([1, 2, 3, ...freshNumbers])(
         for (const buyer of shop.buyers.filter(isRegistered)) await takeBack(shop, `${month}-${last}`, buyer, true);
       const end = later(`${month}-28`, 4).slice(0, 8) + '01';
       const period = { FromDate: `${month}-01T00:00:00`, ToDate: `${later(end, -1)}T00:00:00` };
-      const reply = await ask('CmdResendClick', { ScreenID: idOf('GSTReports'), RptDTO: period });
-      expect(reply.Message).toBe('');
-      const file = JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
+      const file = await fileOf(shop, period);
       const sums = sumsOf(file);
       for (const [key, own] of Map.groupBy(told, ({ section, state, rate }) =>
         [section, section === 'nil' ? '' : state, rate].join(),
@@ -440,5 +468,6 @@ test.each([1, 2, 3, ...freshNumbers])(
         [IGST, CGST, SGST].map(ledger),
       );
     }
+    await compareQuarter(shop);
   },
 );

@@ -54,7 +54,9 @@ export function registerCommands(screen: RegisterComponent): Command[] {
   const gstFile = async () => {
     if (!isScreen(ScreenID, 'GSTReports')) return;
     const asks = isOn(app.Company.GST_QRMP_Applicable);
-    const question = 'Select <<Yes>> For QRMP JSON and <<No>> For Complete JSON';
+    const question =
+      'Select <<Yes>> For QRMP JSON and <<No>> For Complete JSON. ' +
+      'The QRMP file of a quarter leaves out the registered bills that its first two months have sent.';
     const quarterly = asks && (await messages.confirm('QRMP File?', question, ['Yes', 'No']));
     const reply = await ask(reports.CmdResendClick(ScreenID, state.DTO, quarterly));
     if (reply && (await messages.ready('The file', 'Download')))
