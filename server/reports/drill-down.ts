@@ -9,6 +9,7 @@ import { entryOf } from './all-reports.ts';
 import { behindMonth, behindSeller, behindSum, behindTotal, behindVendor } from './behind-sums.ts';
 import { type Chosen, chosenIn, groupOf, type Target } from './chosen-row.ts';
 import { miscalculated } from './gst/gst-checks.ts';
+import { nameOfCode } from './gst/gst-goods.ts';
 import { none } from './shared/filters.ts';
 
 /** The list of taxes beside those that are due, as its layout knows it. */
@@ -25,7 +26,7 @@ function behindReturn({ name, DTO, row, open }: Chosen): Target | undefined {
   if (RegisterType === 'Mismatch / Exceptions' && row.Description === miscalculated)
     return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations, SummaryOn });
   const hsn = Status_Sort === 'HSN Code Summary';
-  const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
+  const ReportType = hsn ? nameOfCode(row) : row.GSTNo || row.Description;
   const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
   return open('GSTDetails', { RegisterType, ReportType, ScreenTitle, SummaryOn });
 }

@@ -439,6 +439,29 @@ test('the list of codes knows units by their alias, their name and what they wei
   expect(hsn.hsn_b2c.map(({ uqc }: Data) => uqc)).toEqual(['GMS', 'KGS', 'PAC', 'OTH']);
 });
 
+test('one code at two rates is two rows, and behind each stand its own goods', async () => {
+  bill('Sale', neighbour, [{ Rate: 100 }, { Rate: 70, GSTRate: 5 }], {}, '2025-09-10');
+  bill('Sale', neighbour, [{ Rate: 30, GSTRate: 5 }], {}, '2025-09-10');
+  const september = { FromDate: '2025-09-01T00:00:00', ToDate: '2025-09-30T00:00:00' };
+  const asked = { ...september, RegisterType: 'GSTR-1', Status_Sort: 'HSN Code Summary' };
+  const codes = await report('GSTReports', asked);
+  expect(codes.map((row) => [row.GSTRate, row.TaxableAmount])).toEqual([
+    [5, 100],
+    [18, 100],
+  ]);
+  const behind = codes.map(async (RData) => {
+    const { ScreenID, RDTO } = await call('DrillDown', {
+      ...session,
+      ScreenID: idOf('GSTReports'),
+      RptDTO: asked,
+      RData,
+    });
+    expect(ScreenID).toBe(idOf('GSTDetails'));
+    return (await report('GSTDetails', RDTO)).map(({ TaxableAmount }) => TaxableAmount);
+  });
+  expect(await Promise.all(behind)).toEqual([[70, 30], [100]]);
+});
+
 test('the size of the invoice decides where a note stands, and parts one note where it has several', async () => {
   const june = { FromDate: '2026-06-01T00:00:00', ToDate: '2026-06-30T00:00:00' };
   const enter = (kind: KindName, items: Data[], more: Data = {}) => bill(kind, consumer, items, more, '2026-06-10');

@@ -38,6 +38,9 @@ export interface CodedGoods extends Data {
   isNilForConsumers?: boolean;
 }
 
+/** By this somebody asks for the vouchers behind a row of the list of codes: one code can stand there at several rates. */
+export const nameOfCode = ({ HSNCode, UnitName, GSTRate }: Data): string => `${HSNCode} ${UnitName} ${GSTRate}%`;
+
 const nothing = { Qty: 0, TaxableAmount: 0, IGST: 0, CGST: 0, SGST: 0, Cess: 0 };
 
 /** What was sold and came back in the same period is no entry. */

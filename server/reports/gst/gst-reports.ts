@@ -11,7 +11,7 @@ import { plain, vouchersOf } from '../shared/voucher-registers.ts';
 import { choiceOfNumber, filed } from './filing-number.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
-import { goodsOf } from './gst-goods.ts';
+import { goodsOf, nameOfCode } from './gst-goods.ts';
 import { type GstLine, gstLines, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections, signed, taxFields, withValues } from './gst-sections.ts';
 
@@ -128,14 +128,14 @@ const details: Report = (request) => {
   return vouchersBehind(lines.filter((line) => all || line.section === asked || isBuyer(line)));
 };
 
-/** The goods of vouchers that bear a code. A voucher's lines all lead to the same goods. */
+/** The goods of each voucher that stand in one row of the list of codes. */
 const linesWithCode = (request: Request, lines: readonly GstLine[], code: string): Data[] =>
   withNumbers(
-    [...new Map(lines.map((line) => [line.VouID, line])).values()].flatMap((line) =>
-      goodsOf(request, [line])
-        .filter(({ HSNCode }) => HSNCode === code)
+    [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) =>
+      goodsOf(request, own)
+        .filter((goods) => nameOfCode(goods) === code)
         .map((goods) => ({
-          ...only('VouID VouDate AccountName VoucherType DocNo')(line),
+          ...only('VouID VouDate AccountName VoucherType DocNo')(own[0]),
           ...goods,
           ProductName: goods.Description,
           TaxAmount: round(goods.IGST + goods.CGST + goods.SGST + goods.Cess),

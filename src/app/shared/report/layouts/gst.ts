@@ -43,7 +43,7 @@ export const gst: readonly Layout[] = [
     when: all(flag('ShowGSTReport'), status('HSN Code Summary', 'B2B Invoices Summary'), not(title('HSN Details'))),
     columns: [
       where(status('B2B Invoices Summary'), 'GSTNo'),
-      where(status('HSN Code Summary'), 'HSNCode', 'Description', 'UnitName'),
+      where(status('HSN Code Summary'), 'HSNCode', 'Description', 'UnitName', 'GSTRate'),
       where(status('B2B Invoices Summary'), 'AccountName'),
       where(status('HSN Code Summary'), 'Qty', 'NetAmount'),
       'TaxableAmount',
