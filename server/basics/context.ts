@@ -27,6 +27,15 @@ export interface Context {
   readonly entered?: (kind: string, id: number) => void;
 }
 
+/** The same caller at another place, such as the one of a voucher that he changes. */
+export const at = (context: Context, { CompanyID, LocationID }: Partial<Place>): Context => {
+  const { place } = context;
+  return {
+    ...context,
+    place: { ...place, CompanyID: CompanyID ?? place.CompanyID, LocationID: LocationID ?? place.LocationID },
+  };
+};
+
 /** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */
 export type Handler = (body: Data, context: Context) => unknown;
 

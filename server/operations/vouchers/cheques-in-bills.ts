@@ -25,7 +25,8 @@ export interface Received {
   /** The bank into which it went. */
   ContraID: number;
   Amount: number;
-  Discount: number;
+  /** What it had brought into the ledger, that of its party first; a positive amount is a debit. */
+  posted: { AccountID: number; amount: number }[];
   /** What it had settled, and what is therefore owed again. */
   settled: Data[];
   header: TDTO;
@@ -123,5 +124,9 @@ export function chequeOfBill(context: Context, bill: StoredVoucher, mode: number
   const { amount: Amount, AccountID: ContraID } = cheque;
   const header = { ChequeNo: noted(records.BMPList ?? [], mode), ModeOfPaymentID: number(mode) };
   const settled = [{ RefType: 'NR', RefVouID: VouID, RefNo: FullNo, Amount }];
-  return { VouID, FullNo, AccountID, ContraID, Amount, Discount: 0, settled, header };
+  const posted = [
+    { AccountID, amount: -Amount },
+    { AccountID: ContraID, amount: Amount },
+  ];
+  return { VouID, FullNo, AccountID, ContraID, Amount, posted, settled, header };
 }

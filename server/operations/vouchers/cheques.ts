@@ -3,7 +3,7 @@ import { PaymentTypes } from '../../../src/app/core/constants/vocabulary.ts';
 import type { ListedCheque, TDTO } from '../../../src/app/core/records/voucher.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { at, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { dayOf, dayText, today } from '../../basics/time.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
@@ -13,6 +13,7 @@ import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { madeFrom } from '../../vouchers/earlier/open-lines.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
+import { sum } from '../../vouchers/record/sums-of-rows.ts';
 import type { StoredVoucher } from '../../vouchers/record/voucher.ts';
 import { partFromOrder } from '../../vouchers/saving/order-advances.ts';
 import { changesSince } from '../../vouchers/saving/following.ts';
@@ -77,7 +78,10 @@ function chequesOf(
 
 const receipts = { 1: 'PDC Receipt', 2: 'PDC Payment' } as const;
 
-/** Makes the receipt or payment that a post-dated cheque stands for: on its own day, unless somebody has typed another one. */
+/**
+ * Makes the receipt or payment that a post-dated cheque stands for, where that was taken: on its own day, unless somebody has typed
+ * another one.
+ */
 function pass(context: Context, id: unknown, typed: string): void {
   const cheque = stored(context, id);
   const day = typed || cheque.VouDate;
@@ -99,7 +103,7 @@ function pass(context: Context, id: unknown, typed: string): void {
     ReferenceVouID: cheque.VouID,
   };
   try {
-    write(context, cheque.kind.name === 'PDC Receipt' ? 'Receipt' : 'Payment', day, header, {
+    write(at(context, cheque), cheque.kind.name === 'PDC Receipt' ? 'Receipt' : 'Payment', day, header, {
       ListOfOutstandingsDTO: OutstandingList,
     });
   } catch (failure) {
@@ -120,16 +124,22 @@ function receivedBy(context: Context, receipt: StoredVoucher): Received {
     );
   if (madeFrom(context, receipt)) throw new Refusal('This cheque was returned already.');
   const { VouID, FullNo, AccountID, ContraID, Amount, records } = receipt;
-  const { ChequeNo = '', BankName = '', Discount } = records.TDTO;
+  const { ChequeNo = '', BankName = '' } = records.TDTO;
+  const posted = database
+    .prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ? ORDER BY AccountID = ? DESC')
+    .all(VouID, AccountID) as unknown as Received['posted'];
   const settled = database
     .prepare('SELECT RefVouID, RefNo, round(Credit - Debit, 2) AS Amount FROM bills WHERE VouID = ? AND AccountID = ?')
     .all(VouID, AccountID)
     .map((bill) => ({ ...bill, RefType: 'AR' }));
   const header = { ChequeNo, BankName };
-  return { VouID, FullNo, AccountID, ContraID, Amount, Discount: number(Discount), settled, header };
+  return { VouID, FullNo, AccountID, ContraID, Amount, posted, settled, header };
 }
 
-/** Takes a cheque back: the party owes again what it had paid, and what the return has cost. */
+/**
+ * Takes a cheque back where it was received: whatever it had posted stands on the other side now. So the party owes again what it had
+ * paid, and also what the return has cost.
+ */
 function takeBack(context: Context, { VouID, ModeOfPaymentID, VouDate, BankCharges, DealerCharges }: Data): void {
   const { store } = context;
   const voucher = stored(context, VouID);
@@ -140,23 +150,23 @@ function takeBack(context: Context, { VouID, ModeOfPaymentID, VouDate, BankCharg
   if (!day || day < voucher.VouDate) throw new Refusal('A cheque cannot come back before it was received.');
   const [ofBank, ofDealer] = [BankCharges, DealerCharges].map((charges) => roundTo(number(charges), 2));
   if (ofBank < 0 || ofDealer < 0) throw new Refusal('Charges cannot be negative.');
-  const { AccountID, ContraID, Amount, Discount, FullNo, settled, header } = cheque;
-  const defaults = defaultLedgers(store);
+  const { AccountID, ContraID, Amount, FullNo, posted, settled, header } = cheque;
   const entries = [
-    [AccountID, Amount + Discount + ofDealer],
-    [ContraID, -Amount - ofBank],
-    [defaults.Discount, -Discount],
-    [defaults.BankCharges, ofBank - ofDealer],
+    ...posted.map((own) => ({ AccountID: own.AccountID, amount: -own.amount })),
+    { AccountID, amount: ofDealer },
+    { AccountID: ContraID, amount: -ofBank },
+    { AccountID: defaultLedgers(store).BankCharges, amount: ofBank - ofDealer },
   ];
-  const LedgerList = entries
-    .filter(([, amount]) => roundTo(amount, 2))
-    .map(([account, amount], index) => ({
+  const LedgerList = [...Map.groupBy(entries, (entry) => entry.AccountID)]
+    .map(([account, own]) => ({ account, amount: sum(own, 'amount') }))
+    .filter(({ amount }) => amount)
+    .map(({ account, amount }, index) => ({
       SNo: index + 1,
       DrCr: amount > 0 ? 'Dr' : 'Cr',
       AccountID: account,
       AccountName: store.names('Account').get(account),
-      Debit: roundTo(Math.max(0, amount), 2),
-      Credit: roundTo(Math.max(0, -amount), 2),
+      Debit: Math.max(0, amount),
+      Credit: Math.max(0, -amount),
     }));
   const told: TDTO = {
     AccountID,
@@ -168,7 +178,7 @@ function takeBack(context: Context, { VouID, ModeOfPaymentID, VouDate, BankCharg
     Remarks: `Cheque ${header.ChequeNo || FullNo} returned`,
   };
   const ListOfOutstandingsDTO = settled.map((bill) => ({ ...bill, LedgerSNo: '1' }));
-  write(context, 'Journal', day, told, { LedgerList, ListOfOutstandingsDTO }, { reopens: true });
+  write(at(context, voucher), 'Journal', day, told, { LedgerList, ListOfOutstandingsDTO }, { reopens: true });
 }
 
 /** Cheques that are not money yet, and those that were none in the end. */

@@ -1,6 +1,6 @@
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
-import type { Context } from '../../basics/context.ts';
+import { at, type Context } from '../../basics/context.ts';
 import { batchSentTo } from '../../masters/goods/batch-prices.ts';
 import { warehouseInUse } from '../../masters/goods/warehouses.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
@@ -23,7 +23,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     if (before?.VouID) remove(database, before.VouID);
     return;
   }
-  const there = { ...context, place: { ...context.place, LocationID: place.LocationID } };
+  const there = at(context, { LocationID: place.LocationID });
   const isSame = before?.LocationID === place.LocationID;
   const series = isSame ? store.get('VoucherType', before!.VoucherTypeID)! : usualSeries(there, kind);
   const { VoucherTypeID } = series;
