@@ -1,4 +1,5 @@
-import type { Context } from '../../basics/context.ts';
+import { type Context, Refusal } from '../../basics/context.ts';
+import { ids } from '../../basics/values.ts';
 import { numberOfPlace, numbersOfPlace, periodsOf } from '../../masters/parties/gst-party.ts';
 import type { Entry } from '../shared/entry.ts';
 import type { Report, Request } from '../shared/request.ts';
@@ -28,10 +29,17 @@ export function filingDay({ context: { store, place }, DTO, to }: Request): stri
 export const filingNumber = (request: Request): string =>
   numberOfPlace(request.context.store, request.context.place, filingDay(request));
 
+/** Refuses to make one return of the books of several companies: each files its own. */
+export function refuseSeveral({ DTO }: Request): void {
+  if (ids(DTO.CompanyIDs).length > 1)
+    throw new Refusal('Each company files its own return. Please choose one of them.');
+}
+
 /** A report of returns, which tells the screen under which number they are filed. */
 export const filed =
   (rows: Report): Report =>
   (request) => {
+    refuseSeveral(request);
     request.DTO.OwnGSTNo = filingNumber(request);
     return rows(request);
   };

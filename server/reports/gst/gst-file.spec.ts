@@ -439,6 +439,17 @@ test('the list of codes knows units by their alias, their name and what they wei
   expect(hsn.hsn_b2c.map(({ uqc }: Data) => uqc)).toEqual(['GMS', 'KGS', 'PAC', 'OTH']);
 });
 
+test('companies file one by one, on the screen and in the file', async () => {
+  const two = { ...month, CompanyIDs: '1,2' };
+  const replies = [
+    await call('report', { ...session, ScreenID: idOf('GSTForm3B'), RptDTO: two }),
+    await call('report', { ...session, ScreenID: idOf('GSTReports'), RptDTO: two }),
+    await make(two),
+  ];
+  for (const { Message } of replies) expect(Message).toMatch('Each company files its own return');
+  expect(await report('GSTForm3B', { CompanyIDs: '1' })).not.toEqual([]);
+});
+
 test('one code at two rates is two rows, and behind each stand its own goods', async () => {
   bill('Sale', neighbour, [{ Rate: 100 }, { Rate: 70, GSTRate: 5 }], {}, '2025-09-10');
   bill('Sale', neighbour, [{ Rate: 30, GSTRate: 5 }], {}, '2025-09-10');

@@ -5,7 +5,7 @@ import { later } from '../../basics/time.ts';
 import { only } from '../../basics/values.ts';
 import { add, type Request, round } from '../shared/request.ts';
 import { faultyLines, ownNumberProblem } from './gst-checks.ts';
-import { filingNumber } from './filing-number.ts';
+import { filingNumber, refuseSeveral } from './filing-number.ts';
 import { type CodedGoods, goodsByBuyers, goodsOf } from './gst-goods.ts';
 import { type GstLine, gstLines, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections } from './gst-sections.ts';
@@ -174,6 +174,7 @@ function periodOf({ context: { store, place }, from, to }: Request): string {
  * buyers month by month: the file of a month holds these alone, and that of the quarter those of its last month beside all the rest.
  */
 export function salesReturn(asked: Request, byQuarter: boolean): { name: string; content: Data } {
+  refuseSeveral(asked);
   const request: Request = { ...asked, DTO: only('SummaryOn', asked.DTO) };
   const fp = periodOf(request);
   const gstin = ownNumber(request);
