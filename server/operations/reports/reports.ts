@@ -130,7 +130,7 @@ export const reportOperations: Record<string, Handler> = {
     const ids: number[] = ListOfDeletedIDs;
     if (name === 'DepreciationChart') {
       demand(context, 'CanAdd', name);
-      enterDepreciation(context, requestOf(name, RptDTO, context), ids);
+      enterDepreciation(requestOf(name, RptDTO, context), ids);
       return { Message: '' };
     }
     const kind = { AccountList: 'Account', ProductList: 'Product' }[name as string];

@@ -5,7 +5,7 @@ import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { daysBetween, later } from '../../basics/time.ts';
 import { startLedgerHouse } from '../../testing/ledger-house.ts';
 
-const { stop, ask, bank, account, balance, save, saveAgain, entry, year, database, defaults } =
+const { stop, ask, bank, account, balance, save, saveAgain, entry, year, database, defaults, session, store } =
   await startLedgerHouse();
 afterAll(stop);
 
@@ -18,8 +18,9 @@ async function assetWith(DepreciationRate: number, posted: Record<string, number
   return asset;
 }
 /** Enters the depreciation of a period, and agrees to what is asked. */
-async function enter(assets: number[], FromDate: string, ToDate: string): Promise<string> {
-  const request = { ScreenID, RptDTO: { FromDate, ToDate }, ListOfDeletedIDs: assets, ListOfRData: [] };
+async function enter(assets: number[], FromDate: string, ToDate: string, { Company, ...more }: Data = {}) {
+  const RptDTO = { FromDate, ToDate, ...more };
+  const request = { ScreenID, RptDTO, ListOfDeletedIDs: assets, ListOfRData: [], ...(Company && { Company }) };
   const { Message, AsksFirst } = await ask('UpdateReportDetails', request);
   return AsksFirst ? (await ask('UpdateReportDetails', { ...request, Agreed: [Message] })).Message : Message;
 }
@@ -94,4 +95,42 @@ it('takes the loss of a second year from what the first has left, and knows entr
     OpeningValue: 1000,
     Depreciation: 190,
   });
+});
+
+const branch = { LocationIDs: '2' };
+it.each([
+  ['all at once', [{}, branch]],
+  ['first at the branch', [branch, {}]],
+  [
+    'by somebody who works for another company',
+    [{ CompanyIDs: '2', Company: { CompanyID: 1, LocationID: 1 } }, branch],
+  ],
+])('the loss of an asset is entered once where it stands, %s', async (_, charts) => {
+  store.put('LocationCompany', { LocationCompanyID: 10, CompanyID: 2, LocationID: 2, LocationCompanyName: 'Branch' });
+  const own = { ...session.Company };
+  const furniture = await assetWith(10, { [`${year}-04-01`]: 6000 });
+  session.Company = { ...own, LocationID: 2 };
+  const LedgerList = [entry(1, furniture, 4000), entry(2, bank, -4000)];
+  await save('Journal', { VouDate: `${year}-04-01` }, { LedgerList });
+  session.Company = own;
+
+  const period = [`${year}-04-01`, `${year + 1}-03-31`] as const;
+  await enter([furniture], ...period, charts[0]);
+  for (const chart of [...charts.toReversed(), branch]) await enter([furniture], ...period, chart);
+  for (const chart of charts) expect(await enter([furniture], ...period, chart)).toMatch(/is entered already\.$/);
+  const byPlace = database.prepare(
+    `SELECT CompanyID, LocationID, sum(Debit - Credit) AS worth FROM postings JOIN vouchers USING (VouID, CompanyID)
+     WHERE postings.AccountID = ? GROUP BY 1, 2`,
+  );
+  expect(byPlace.all(furniture).map((row) => Object.values(row))).toEqual([
+    [2, 1, 5400],
+    [2, 2, 3600],
+  ]);
+});
+
+it('two companies on one chart enter nothing, as nobody knows whose asset is meant', async () => {
+  const asset = await assetWith(10, { [`${year}-04-01`]: 1000 });
+  const both = { CompanyIDs: '1,2' };
+  expect(await enter([asset], `${year}-04-01`, `${year + 1}-03-31`, both)).toMatch(/^Each company enters its own/);
+  expect(balance(asset)).toBe(1000);
 });
