@@ -48,7 +48,8 @@ export class VoucherClearing {
       VouDate: (isOn(VVDTO.VSets?.DisableCurrentDateForNewVoucher) && form.LastDate) || newDate(form),
       VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.VoucherTypeID,
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
-      ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
+      // Of a receipt that was only looked at, the next one takes nothing over.
+      ...(form.isReceiptOrPayment() && isOn(VVDTO.IsNew) && ContraID && { ContraID }),
     };
     VVDTO.BMDTO = { ...BMDTO(), TaxCodeID: 0 };
     if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = VVDTO.TDTO.VouDate;

@@ -102,3 +102,22 @@ test('a production shows what it costs, also while a question about it waits', (
   form.totals.BillingSummary();
   expect([form.saving.ValidateVoucher(), form.TotalValue, form.VVDTO.TDTO.Amount]).toEqual(['', 800, 0]);
 });
+
+test('the next receipt goes on from the last one that was entered, not from one that was looked at', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Receipt, {} as Questions));
+  vi.spyOn(form, 'ask').mockResolvedValue({ Transaction: {} });
+  vi.spyOn(form.start, 'begin').mockResolvedValue(true);
+  const begun = () => [form.VVDTO.TDTO.VouDate, form.VVDTO.TDTO.ContraID];
+  form.VVDTO.VSets = { DisableCurrentDateForNewVoucher: true };
+  form.VVDTO.IsNew = true;
+  form.VVDTO.AMDto.AccountID = 101;
+  form.app.User = { UserID: 1, IsAdmin: true };
+  Object.assign(form.VVDTO.TDTO, { VouDate: '2026-12-12', ContraID: 9, Amount: 10 });
+  await form.saving.CmdSave_Click();
+  expect(begun()).toEqual(['2026-12-12', 9]);
+  form.VVDTO.IsNew = false;
+  Object.assign(form.VVDTO.TDTO, { VouDate: '2026-06-01', ContraID: 1 });
+  await form.clearing.CmdNew_Click();
+  expect(begun()).toEqual(['2026-12-12', undefined]);
+});
