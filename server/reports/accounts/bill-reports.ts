@@ -80,6 +80,18 @@ const owing = (bill: Data): Data => ({
 const named = (bills: readonly Data[], field: string): string =>
   [...new Set(bills.map((bill) => bill[field]).filter(Boolean))].join(', ');
 
+/** What is open in foreign money. Dollars and euros have no sum. */
+function forexIn(bills: readonly Data[]): Data {
+  const foreign = bills.filter(({ Currency }) => Currency);
+  const isOne = new Set(foreign.map(({ Currency }) => Currency)).size === 1;
+  const sumOf = (field: string) => (isOne ? round(add(foreign, field)) : undefined);
+  return {
+    Currency: isOne ? foreign[0].Currency : '',
+    ForexAmount: sumOf('ForexAmount'),
+    ForexBalance: sumOf('ForexBalance'),
+  };
+}
+
 /** Some bills as one line, which no voucher stands behind. They may be those of several places. */
 const together = (bills: readonly Data[], more: Data = {}): Data => ({
   ...bills[0],
@@ -87,6 +99,7 @@ const together = (bills: readonly Data[], more: Data = {}): Data => ({
   Location: named(bills, 'Location'),
   LocationName: named(bills, 'LocationName'),
   ...Object.fromEntries([...amounts, ...aged].map((field) => [field, round(add(bills, field))])),
+  ...forexIn(bills),
   ...more,
 });
 

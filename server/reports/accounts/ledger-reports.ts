@@ -38,18 +38,24 @@ const byPeriod = (rows: readonly Data[], period: 'Month' | 'Day'): Data[] =>
     Currency: '',
     ForexRate: undefined,
     ForexAmount: undefined,
+    PONo: '',
+    ProductDetails: '',
     Description: period === 'Month' ? group[0].Month : shortDay(group[0].VouDate),
     Debit: round(add(group, 'Debit')),
     Credit: round(add(group, 'Credit')),
     Balance: group.at(-1)!.Balance,
   }));
 
-/** One line without an amount that tells what was bought. */
+/** One line without an amount that tells what was bought. What was paid for a bill at once stands on its other side. */
 function purchases(rows: readonly Data[]): Data[] {
   const own = rows.filter(({ VoucherType }) => /^Purchase/.test(VoucherType));
   if (!own.length) return [];
-  const bought = Math.abs(round(add(own, 'Debit') - add(own, 'Credit')));
-  return [{ Description: `Purchases: ${amountText(bought)} in ${own.length} bills`, Debit: 0, Credit: 0 }];
+  const bills = [...Map.groupBy(own, ({ VouID }) => VouID).values()].map((entries) => {
+    const amount = Math.max(add(entries, 'Debit'), add(entries, 'Credit'));
+    return { bought: entries[0].VoucherType === 'Purchase Return' ? -amount : amount };
+  });
+  const bought = amountText(round(add(bills, 'bought')));
+  return [{ Description: `Purchases: ${bought} in ${bills.length} bills`, Debit: 0, Credit: 0 }];
 }
 
 /** Cheques that wait, by their account. They are no money yet, so that each is told in words and moves no balance. */

@@ -36,14 +36,15 @@ const openByAge = [
   where(all(on('ShowAgeing'), silver), ...ages.map((age) => `Silver${age}` as const)),
 ];
 
-/** What people ask for beside the entries of a ledger. */
-const besideEntries = [
+/** What people ask for beside the entries of a ledger. A month or a day has none of it. */
+const besideEntries = where(
+  off('ReportView'),
   where(any(on('ShowForexColumns'), on('ShowForexRates')), 'Currency'),
   where(on('ShowForexColumns'), 'ForexAmount'),
   where(on('ShowForexRates'), 'ForexRate'),
   where(on('ShowPONo'), 'PONo'),
   where(on('ShowProductDetails'), 'ProductDetails'),
-];
+);
 
 /** What lies in the groups of a ledger, one inside the other. */
 const ledgerLevels = [
@@ -85,7 +86,7 @@ export const books: readonly Layout[] = [
       'Debit+',
       'Credit+',
       'Balance$2',
-      ...besideEntries,
+      besideEntries,
       where(gold, 'GoldDebit+', 'GoldCredit+', 'GoldBalance$2'),
       where(silver, 'SilverDebit+', 'SilverCredit+', 'SilverBalance$2'),
       ...ledgerLevels,
@@ -105,7 +106,7 @@ export const books: readonly Layout[] = [
       'Debit',
       'Credit',
       'Balance$2',
-      ...besideEntries,
+      besideEntries,
       ...ledgerLevels,
     ],
     groupSums: ['Debit', 'Credit'],
@@ -201,7 +202,7 @@ export const books: readonly Layout[] = [
       'VouDate',
       'ReferenceNo',
       'Type',
-      where(company('EnableMultiCurrency'), 'Currency', 'ForexAmount+', 'ForexBalance+'),
+      where(company('EnableMultiCurrency'), 'Currency', 'ForexAmount', 'ForexBalance'),
       'Amount$2+',
       where(on('ShowClearedAmount'), 'AdjustedAmount+'),
       'PDCAmount+',
@@ -237,7 +238,7 @@ export const books: readonly Layout[] = [
       where(on('ShowClearedAmount'), 'AdjustedAmount+'),
       'PDCAmount+',
       'Balance+',
-      where(company('EnableMultiCurrency'), 'ForexBalance+'),
+      where(company('EnableMultiCurrency'), 'Currency', 'ForexBalance'),
       ...openByAge,
       'OD',
     ],
