@@ -59,6 +59,9 @@ const wayBill = (row: Data): Data => {
   };
 };
 
+/** A code stands there once for each rate of its taxes: those of the state, those across its border, and cess. */
+const wayBillRow = ({ HSNCode, GSTRate, CessRate, IGST }: Data): string => [HSNCode, GSTRate, CessRate, !!IGST].join();
+
 /** The other voucher that a line came from or went into. */
 function references({ context: { database } }: Request, lines: readonly Data[]): Data[] {
   const other = database.prepare(
@@ -156,7 +159,7 @@ export function summarize(request: Request, type: string): Data[] {
         ...shared(row),
       }));
     case 'e-Way Summary':
-      return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, counts).map(wayBill);
+      return total(lines, wayBillRow, amounts, counts).map(wayBill);
     case 'Sales Person Summary':
       return [...Map.groupBy(lines, (line) => line.SalesPerson || none)].map(([Description, own]) => {
         const [Turnover, GoodsReturn] = [1, -1].map((sign) =>
