@@ -1,7 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { accountScreens } from '../../masters/business/groups.ts';
+import { accountGroups, accountScreens, groupsBelow } from '../../masters/business/groups.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { statTypes } from '../../vouchers/form/accounting-lists.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
@@ -122,27 +122,53 @@ const gstJournals =
     );
   };
 
-/** From whom tax was held back: the party among the accounts of a voucher, where it has one. */
-function payeesOf({ context }: Request, postings: readonly Data[]): (posting: Data) => Data | undefined {
+/**
+ * From whom tax was held back. A voucher can pay several parties, and hold back something from each: the first row of tax belongs to the
+ * first party, or each one to the party above it where some have no such row.
+ */
+function payeesOf({ context }: Request, ledgers: ReadonlyMap<number, Data>, postings: readonly Data[]) {
   const { store } = context;
-  const vouchers = postings.map(({ VouID }) => VouID);
-  const posted = rowsWhere(context, ['SELECT VouID, AccountID FROM postings'], [among('VouID', vouchers)]);
-  const accountsOf = Map.groupBy(posted, ({ VouID }) => VouID);
-  const isParty = (account?: Data) => account && accountScreens(store, account.GroupID)[0] !== 'OtherAccounts';
-  return ({ VouID, ContraID }) => {
-    const contra = store.get('Account', ContraID);
-    const all = [contra, ...accountsOf.get(VouID)!.map(({ AccountID }) => store.get('Account', AccountID))];
-    return all.find(isParty) ?? contra;
+  const posted = rowsWhere(
+    context,
+    ['SELECT PostingID, VouID, AccountID FROM postings'],
+    [
+      among(
+        'VouID',
+        postings.map(({ VouID }) => VouID),
+      ),
+    ],
+    'ORDER BY PostingID',
+  );
+  const entriesOf = Map.groupBy(posted, ({ VouID }) => VouID);
+  const isParty = ({ AccountID }: Data) =>
+    accountScreens(store, store.get('Account', AccountID)?.GroupID)[0] !== 'OtherAccounts';
+  return ({ VouID, PostingID, ContraID }: Data): Data | undefined => {
+    const entries = entriesOf.get(VouID)!;
+    const taxes = entries.filter(({ AccountID }) => ledgers.has(AccountID));
+    const parties = entries.filter(isParty);
+    const each = [...new Set(parties.map(({ AccountID }) => AccountID))];
+    const above = parties.findLast((party) => party.PostingID < PostingID) ?? parties[0];
+    const own =
+      each.length === taxes.length ? each[taxes.findIndex((tax) => tax.PostingID === PostingID)] : above?.AccountID;
+    return store.get('Account', own ?? ContraID);
   };
+}
+
+/** The ledgers of tax that is held back: the one that the business has named, and all that say so themselves. */
+function ledgersOfTDS({ accounts, context: { store } }: Request): Map<number, Data> {
+  const taxes = groupsBelow(store, accountGroups.taxes);
+  const { TDS } = defaultLedgers(store);
+  const isOne = (id: number, { AccountName, GroupID }: Data) =>
+    id === TDS || (taxes.has(GroupID) && /\bTDS\b/i.test(AccountName));
+  return new Map([...accounts].filter(([id, account]) => isOne(id, account)));
 }
 
 /** What was held back for the tax office, by party and nature of payment. */
 const heldBack: Report = (request) => {
-  const { accounts, context } = request;
-  const { TDS } = defaultLedgers(context.store);
-  const natures = context.store.names('TDSNatureOfPayments');
-  const postings = postingsOf(request, new Map([[TDS, accounts.get(TDS) ?? {}]]));
-  const payeeOf = payeesOf(request, postings);
+  const natures = request.context.store.names('TDSNatureOfPayments');
+  const ledgers = ledgersOfTDS(request);
+  const postings = postingsOf(request, ledgers);
+  const payeeOf = payeesOf(request, ledgers, postings);
   return withNumbers(
     postings.map((posting): Data => {
       const { ContraID, Debit, Credit, ...row } = posting;

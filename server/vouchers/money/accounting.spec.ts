@@ -340,6 +340,27 @@ it('tells from whom tax was held back, in whatever order it was entered', async 
     [landlord, 'ABCDE1234F', 1000],
     [landlord, 'ABCDE1234F', 500],
   ]);
+
+  const [mason, painter] = [account(25), account(25)];
+  const other = account(12, { AccountName: 'TDS On Contracts' });
+  const held = async (...rows: [id: number, amount: number][]) => {
+    const LedgerList = rows.map(([id, amount], index) => entry(index + 1, id, amount));
+    const VouID = await save('Journal', {}, { LedgerList });
+    const { ReportData: all } = await ask('report', { ScreenID: idOf('TDSReport'), RptDTO: {} });
+    return all.flatMap((row: Data) => (row.VouID === VouID ? [[row.AccountID, row.Amount]] : []));
+  };
+  const told = [
+    [mason, 1],
+    [painter, 3],
+  ];
+  const [work, first, second] = [
+    [bank, 400],
+    [mason, -99],
+    [painter, -297],
+  ] as [number, number][];
+  expect(await held(work, first, [other, -1], second, [other, -3])).toEqual(told);
+  expect(await held(work, first, second, [other, -1], [defaults.TDS, -3])).toEqual(told);
+  expect(await held([bank, 399], [mason, -99], second, [other, -3])).toEqual([[painter, 3]]);
 });
 
 it('closes a year that is over with two entries, and takes both back', async () => {
