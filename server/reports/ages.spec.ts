@@ -127,6 +127,16 @@ test('goods run out, and services never do, however many were ordered', async ()
   expect(await lacking('ReorderStatus', 'On Minimum Qty')).toEqual([lamp]);
 });
 
+test('no piece lies there for two customers', async () => {
+  const lamp = await article([['Purchase', first, '2026-04-10', 39]]);
+  for (const customer of [102, 103]) await save('Sales Order', customer, { goods: [[lamp, 30]] });
+  const rows = await run('PendingSalesOrder', { ProductIDs: String(lamp), RegisterType: 'Product Summary' });
+  expect(rows.map(({ Stock, Shortage }) => [Stock, Shortage])).toEqual([
+    [39, 0],
+    [39, 21],
+  ]);
+});
+
 test('nobody is late with a bill that is paid, and it is not among those that are late', async () => {
   const asked = { SummaryOn: 'Detailed', ShowClearedInvoices: true };
   const bills = await run('BillsReceivable', asked);

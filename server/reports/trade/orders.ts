@@ -7,7 +7,7 @@ import { advancesLeft } from '../../vouchers/money/advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
-import { balancesOf, isService } from '../stock/movements.ts';
+import { balancesOf, isService, quantity } from '../stock/movements.ts';
 
 /** Finds what was made of some lines already: every document, and the bills among them. */
 function madeOf({ context: { database } }: Request): (lines: readonly Data[]) => Told {
@@ -66,6 +66,17 @@ function openLines(request: Request, type: string): Data[] {
     });
 }
 
+/** What is missing of each line. Whoever ordered first gets what lies there: no piece is there for two customers. */
+function withShortages(request: Request, lines: readonly Data[]): Data[] {
+  const left = new Map<number, number>();
+  return lines.map((line) => {
+    const { ProductID, PendingQty, Stock } = line;
+    const there = left.get(ProductID) ?? Stock;
+    left.set(ProductID, Math.max(0, there - PendingQty));
+    return { ...line, Shortage: isService(request, ProductID) ? 0 : quantity(Math.max(0, PendingQty - there)) };
+  });
+}
+
 /** The first appointment of an order, which may begin with goods that go along. */
 function appointmentIn(lines: readonly Data[]): Data | undefined {
   const booked = lines.filter(({ BookedFor }) => BookedFor);
@@ -84,17 +95,17 @@ const pending =
       case 'Product Summary':
         return plain(
           withNumbers(
-            total(lines, ({ LocationID, AccountID, ProductID }) => [LocationID, AccountID, ProductID].join(), [
-              'PendingQty',
-              'PendingAmount',
-            ]),
+            total(
+              withShortages(request, lines),
+              ({ LocationID, AccountID, ProductID }) => [LocationID, AccountID, ProductID].join(),
+              ['PendingQty', 'PendingAmount', 'Shortage'],
+            ),
           ),
         ).map((row) => ({
           ...row,
           VouID: 0,
           Qty: row.PendingQty,
           Amount: row.PendingAmount,
-          Shortage: isService(request, row.ProductID) ? 0 : Math.max(0, row.PendingQty - row.Stock),
         }));
       default:
         return plain(
