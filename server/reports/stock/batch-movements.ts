@@ -4,7 +4,8 @@ import { add, type Request, round } from '../shared/request.ts';
 import { signOf } from '../shared/voucher-registers.ts';
 import { type Arrival, arrivalsOf } from './arrivals.ts';
 import { batchAt, quantity } from './movements.ts';
-import { type Flow, flowsOf, type Shelf, shelvesOf, weightsOf } from './shelves.ts';
+import { movedShelves } from './moved-shelves.ts';
+import { type Shelf, shelvesOf, weightsOf } from './shelves.ts';
 import { beginning, salesOf, selling } from './sold-goods.ts';
 
 /** A batch at a place, or goods without any: with what those came that lie there, and what is left. */
@@ -76,9 +77,8 @@ export function lyingBatches(request: Request, tracked: boolean): Batch[] {
 /** What moves goods that were neither bought nor sold, such as returns, transfers and productions; few products know it. */
 const otherwise = (type: string): boolean => !['Sale', 'Sale Challan', 'Purchase', 'Purchase Challan'].includes(type);
 
-/** What moved otherwise until now, with its worth. */
-function otherFlows(request: Request): Flow[] {
-  const { context, products } = request;
+/** Which products moved otherwise until now. */
+function movedOtherwise({ context, products }: Request): number[] {
   const types = rowsWhere(context, ['SELECT DISTINCT VoucherType FROM vouchers'], [['VoucherType IS NOT NULL']]);
   const others = types.map(({ VoucherType }) => VoucherType).filter(otherwise);
   const moved = rowsWhere(
@@ -105,21 +105,19 @@ function otherFlows(request: Request): Flow[] {
     ['SELECT DISTINCT ProductID FROM vouchers JOIN movements USING (VouID)'],
     [['vouchers.CompanyID = ? AND SentVouID >= 0', context.place.CompanyID]],
   );
-  const chosen = new Set([...moved, ...exchanged, ...sent].map(({ ProductID }): number => ProductID));
-  return flowsOf(
-    request,
-    ({ VoucherType }) => otherwise(VoucherType),
-    [...chosen].filter((id) => products.has(id)),
-  );
+  return [...moved, ...exchanged, ...sent].map(({ ProductID }): number => ProductID).filter((id) => products.has(id));
 }
 
 /** All batches that ever moved, with what was sold of them. */
 export function movedBatches(request: Request, tracked: boolean): Batch[] {
   const { DTO } = request;
   const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
-  const shelves = shelvesOf(since);
+  const { shelves, flows: moved } = movedShelves(since, {
+    fits: ({ VoucherType }) => otherwise(VoucherType),
+    of: movedOtherwise(since),
+  });
   const arrivals = arrivalsOf(request, shelves);
-  const flows = Map.groupBy(otherFlows(since), batchAt);
+  const flows = Map.groupBy(moved, batchAt);
   const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), batchAt);
   return inOrder(
     goodsIn(shelves, tracked).flatMap(([key, shelves]) => {

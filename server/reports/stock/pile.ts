@@ -1,5 +1,5 @@
 import type { Data } from '../../../src/app/kit/data.ts';
-import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { roundAlike, roundTo } from '../../../src/app/kit/numbers.ts';
 import { compareLists } from '../../basics/values.ts';
 import { paisa, worthOfLot } from '../../vouchers/stock/worth.ts';
 
@@ -65,10 +65,10 @@ export class Pile {
     return roundTo(this.worth(left) - this.worth(left - came), 2);
   }
 
-  /** What goods take along that go to another place or come from there. */
+  /** What goods take along that go to another place or come from there: to the paisa the same on both sides. */
   part(left: number, came: number): number {
     const all = came > 0 ? left : left - came;
-    return all > 0 ? roundTo((this.worth(all) * came) / all, 2) : 0;
+    return all > 0 ? roundAlike((this.worth(all) * came) / all, 2) : 0;
   }
 
   worth(left: number): number {

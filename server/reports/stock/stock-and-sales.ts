@@ -3,8 +3,9 @@ import { damageWarehouses } from '../../masters/goods/warehouses.ts';
 import { add, type Report, round } from '../shared/request.ts';
 import { placesOf, signOf } from '../shared/voucher-registers.ts';
 import { fixedRates, quantity, rateIn, atLocation as shelf } from './movements.ts';
+import { movedShelves } from './moved-shelves.ts';
 import { ownRates } from './own-rates.ts';
-import { flowsOf, type Shelf, shelvesOf, weightsOf, worthBy } from './shelves.ts';
+import { type Shelf, weightsOf, worthBy } from './shelves.ts';
 import { salesOf } from './sold-goods.ts';
 
 /** What lay there, came, went and lies there. */
@@ -30,11 +31,7 @@ export function valued(fixed: ReturnType<typeof fixedRates>, product: Data, shel
     row[`${side}Owned`] = fixed ? pieces : add(shelves, `${side}Owned`);
     row[`${side}Rate`] = another === undefined ? (rate ?? rateIn(row, side)) : rateIn(row, side);
   }
-  if (fixed) return row;
-  const revaluation = round(add(shelves, 'Revaluation'));
-  row[row.OutQty || row.OutAmount ? 'OutAmount' : 'Revaluation'] += revaluation;
-  row.OutAmount = round(row.OutAmount);
-  row.OutRate = rateIn(row, 'Out');
+  if (!fixed) row.Revaluation = round(add(shelves, 'Revaluation'));
   return row;
 }
 
@@ -60,12 +57,12 @@ export const stockAndSales: Report = (request) => {
   const fixed = fixedRates(request);
   const priceOf = ownRates(request, 'SalesRate');
   const forDamage = damageWarehouses(context.store);
-  const others = Map.groupBy(
-    flowsOf(request, ({ VoucherType }) => !sales.includes(VoucherType)),
-    shelf,
-  );
+  const { shelves: all, flows } = movedShelves(request, {
+    fits: ({ VoucherType }) => !sales.includes(VoucherType),
+  });
+  const others = Map.groupBy(flows, shelf);
   const billed = Map.groupBy(salesOf(request, true), shelf);
-  return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
+  return [...Map.groupBy(all, shelf)].map(([key, shelves]) => {
     const product = products.get(shelves[0].ProductID)!;
     const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(fixed, product, shelves) };
     const [moved, bills] = [others.get(key) ?? [], billed.get(key) ?? []];
@@ -87,7 +84,7 @@ export const stockAndSales: Report = (request) => {
     const stayed = Math.min(add(shelved, 'QtyIn'), add(shelved, 'QtyOut'));
     const worthOfStayed = Math.min(add(shelved, 'InwAmount'), add(shelved, 'OutAmount'));
     const damaged = shelves.filter(({ WarehouseID }) => forDamage.includes(WarehouseID));
-    const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
+    const CostValue = round(add(shelves, 'OutAmount') - add(moved, 'OutAmount'));
     return {
       ...row,
       LocationID: shelves[0].LocationID,

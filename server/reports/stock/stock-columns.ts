@@ -8,7 +8,7 @@ import { openQuantities } from '../../vouchers/earlier/open-lines.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Request, round } from '../shared/request.ts';
 import { atLocation, quantity, rateIn } from './movements.ts';
-import type { Flow } from './shelves.ts';
+import type { Flow } from './flows.ts';
 
 /*
  * What stock reports show of goods beside what lies there, each read only where it was asked for.

@@ -5,7 +5,8 @@ import { number } from '../../basics/values.ts';
 import { add, monthOf, type Report, type Request, round } from '../shared/request.ts';
 import { placesOf } from '../shared/voucher-registers.ts';
 import { atLocation, quantity, rateIn } from './movements.ts';
-import { type Flow, flowsOf, type Shelf, shelvesOf, weightsIn, weightsOf } from './shelves.ts';
+import { type Flow, flowsOf } from './flows.ts';
+import { type Shelf, shelvesOf, weightsIn, weightsOf } from './shelves.ts';
 import { besideMovements, inUnits } from './stock-columns.ts';
 
 /** What a line tells of one movement of goods. */

@@ -6,6 +6,7 @@ import { add, type Report, type Request, round, total, withNumbers } from '../sh
 import { placeAsked, placesOf, plain } from '../shared/voucher-registers.ts';
 import { batches } from './batch-reports.ts';
 import { fixedRates, isService, rateIn, atLocation as shelf } from './movements.ts';
+import { movedShelves } from './moved-shelves.ts';
 import { shelvesOf, weights } from './shelves.ts';
 import { sides, stockAndSales, valued } from './stock-and-sales.ts';
 import { besideStock, inUnits } from './stock-columns.ts';
@@ -23,12 +24,15 @@ export const stockSummary: Report = (request) => {
   // Some lists also name what is gone, and orders can bring it back.
   const isWhole =
     isOn(DTO.IncludeNilStock) || isOn(DTO.AffectOrders) || type.startsWith('Detailed') || type.startsWith('Columnar');
+  const tellsMoves = isOn(DTO.ShowGoodsInward) || isOn(DTO.ShowGoodsOutward) || type.startsWith('Detailed');
+  const wanted = isWhole ? 'ever used' : 'in use';
   const shelves = Map.groupBy(
-    shelvesOf(request, isWhole ? 'ever used' : 'in use'),
+    tellsMoves ? movedShelves(request, { wanted, of: [] }).shelves : shelvesOf(request, wanted),
     ({ ProductID, LocationID, WarehouseID }) => [LocationID, ProductID, apart && WarehouseID].join(),
   );
   // What was earned belongs to the goods of a location, wherever they lay in it.
-  const earned = isOn(DTO.ShowProfits) && !apart ? Map.groupBy(stockAndSales(request), shelf) : undefined;
+  const all = { ...request, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
+  const earned = isOn(DTO.ShowProfits) && !apart ? Map.groupBy(stockAndSales(all), shelf) : undefined;
   const lines = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0].ProductID)!;

@@ -11,7 +11,8 @@ import { batchFilter } from './batch-filter.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { batchAt, movementsOf, quantity } from './movements.ts';
 import { type Pair, paired, returnedOf, withoutReturned } from './notes-and-returns.ts';
-import { flowsOf, type Shelf } from './shelves.ts';
+import { flowsOf } from './flows.ts';
+import type { Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold-goods.ts';
 
 /** The goods of a row: each batch in it has a cost of its own, as each ring or telephone has. */
