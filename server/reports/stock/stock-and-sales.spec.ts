@@ -57,6 +57,20 @@ test('what is put into another warehouse comes there for what it is worth, and c
   ]);
 });
 
+test('what came back is taken off the profits beside the stock', async () => {
+  const id = await article([
+    ['Purchase', 201, later(today(), -2), 10],
+    ['GST Invoice', 102, later(today(), -1), 4, { Rate: 200 }],
+    ['Sales Return', 102, today(), 3, { Rate: 200 }],
+  ]);
+  await save('Stock Transfer', 0, { goods: [[id, 2]], ...intoGodown });
+  const asked = { ProductIDs: String(id), ShowProfits: true };
+  for (const ExcludeStockTransferEntries of [false, true])
+    expect(await run('StockSummary', { ...asked, ExcludeStockTransferEntries })).toMatchObject([
+      { Stock: 9, SalesValue: 200, CostValue: 100, Profit: 100 },
+    ]);
+});
+
 test.each([1, 2, ...freshNumbers])('each place earns what its bills say (%d)', async (seed) => {
   const dice = startDice(seed);
   const id = await article([]);

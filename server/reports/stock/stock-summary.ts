@@ -38,14 +38,12 @@ export const stockSummary: Report = (request) => {
     const product = products.get(own[0].ProductID)!;
     const amounts = valued(fixed, product, own);
     const Stock = amounts.ClQty;
-    const { SalesValue, CostValue, Profit } = earned?.get(shelf(own[0]))?.[0] ?? {};
+    const [sold] = earned?.get(shelf(own[0])) ?? [];
     return {
       ...product,
       ...places(LocationID),
       ProductGroup: product.Group,
-      SalesValue,
-      CostValue,
-      Profit,
+      ...(sold && profitsOf(sold)),
       LocationID,
       WarehouseID,
       Warehouse: warehouses.get(WarehouseID) ?? '',
@@ -83,6 +81,12 @@ export const stockSummary: Report = (request) => {
   );
   return plain(withNumbers([...told, ...last]));
 };
+
+/** What was earned by goods. What came back has no column of its own here, so it is taken off what was sold. */
+function profitsOf({ CostValue, SalesReturnValue, Profit }: Data): Data {
+  const cost = round(CostValue - SalesReturnValue);
+  return { SalesValue: round(cost + Profit), CostValue: cost, Profit };
+}
 
 /** The last lines of a list of what went say what goods that did not go are worth less, because others cost something else. */
 const revalued = (rows: readonly Data[]): Data[] =>
