@@ -14,38 +14,43 @@ export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Ret
 /** A day before all books. */
 export const beginning = '1900-01-01';
 
-/** What customers paid for each piece of a row, and how much of it is billed, from 0 to 1. */
+/** What customers were billed in the period for each piece of a row; how much of it was billed then, and before, from 0 to 1. */
 interface Price {
   price: number;
   billed: number;
+  earlier: number;
 }
 
 /**
- * Prices by the row with which goods left in the period: that of their bill, or that of a delivery note before it, less what came back
- * of that. Free pieces make the others of their row cheaper.
+ * Prices by the row with which goods left: that of their bill, or that of a delivery note before it, less what came back of that. Free
+ * pieces make the others of their row cheaper.
  */
 export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =>
   new Map(
     rowsWhere(
       context,
       [
-        `SELECT row, paid / pieces AS price, min(1, owned / pieces) AS billed FROM (
-           SELECT row, paid, owned, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) - (
+        `SELECT row, paid / pieces AS price, min(1, owned / pieces) AS billed,
+           min(1, round(earlier / pieces, 9)) AS earlier FROM (
+           SELECT row, paid, owned, earlier, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) - (
              SELECT coalesce(sum(QtyIn), 0) FROM items JOIN movements USING (BillingID) WHERE RefBillingID = row AND Owned = 0
            ) AS pieces FROM (
-             SELECT iif(moved, BillingID, RefBillingID) AS row, sum(TaxableAmount) AS paid, sum(owned) AS owned FROM (
-               SELECT BillingID, RefBillingID, abs(TaxableAmount) AS TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
+             SELECT iif(moved, BillingID, RefBillingID) AS row, sum(TaxableAmount * isNow) AS paid, sum(owned * isNow) AS owned,
+               sum(owned * (NOT isNow)) AS earlier FROM (
+               SELECT BillingID, RefBillingID, vouchers.VouDate >= ? AS isNow, abs(TaxableAmount) AS TaxableAmount,
+                 sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
                FROM vouchers JOIN items USING (VouID) JOIN movements USING (BillingID)
                WHERE VoucherType IN ('Sale', 'Sale Return') AND vouchers.CompanyID = ? AND vouchers.VouDate <= ?
                  AND (vouchers.VouDate >= ? OR RefBillingID > 0)
                GROUP BY BillingID)
              GROUP BY row))`,
+        from,
         context.place.CompanyID,
         to,
         from,
       ],
       [['pieces > 0']],
-    ).map(({ row, price, billed }) => [row, { price, billed }]),
+    ).map(({ row, ...price }) => [row, price as Price]),
   );
 
 /** What a row is let off altogether. */

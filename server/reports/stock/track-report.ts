@@ -88,10 +88,9 @@ function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<string, number>
 }
 
 /** Tells of what left the shelf, or of what came back to it when the pieces are below zero. */
-function leavings(request: Request) {
-  const { accounts, context } = request;
+function leavings(request: Request, prices: ReturnType<typeof pricesPaid>) {
+  const { accounts, context, from } = request;
   const users = context.store.names('User');
-  const prices = pricesPaid(request);
   const own = ownAccounts(context);
   // Whose role names some customers reads that pieces have left, and not for how much others bought them.
   const hidden = {
@@ -105,7 +104,12 @@ function leavings(request: Request) {
   };
   return (move: Data, pieces: number, cost: number, came?: Data): Data => {
     const sold = selling.includes(move.VoucherType);
-    const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: 0 };
+    const { price, billed, earlier } = (sold && prices.get(move.BillingID)) || {
+      price: 0,
+      billed: 0,
+      earlier: 0,
+    };
+    const isNote = move.VoucherType.startsWith('Sale Challan');
     const SalesValue = round(pieces * price);
     const CostValue = round(billed * cost);
     const Profit = round(SalesValue - CostValue);
@@ -116,13 +120,13 @@ function leavings(request: Request) {
       Customer: accounts.get(move.AccountID)?.AccountName ?? '',
       SalesPerson: users.get(move.SalesPersonUserID) ?? '',
       SalesRate: billed ? round(price / billed) : 0,
-      SalesQty: sold ? pieces : 0,
+      SalesQty: sold && move.VouDate >= from ? pieces : 0,
       SalesValue,
       CostValue,
       Profit,
       ProfitPercent: SalesValue ? round((Profit / SalesValue) * 100) : 0,
       // What waits for its bill has brought nothing yet, and still belongs to the business.
-      ClAmount: round((sold ? cost - CostValue : 0) - (came ? 0 : cost)),
+      ClAmount: round((isNote ? cost * (1 - earlier) - CostValue : 0) - (came ? 0 : cost)),
       OD: came ? daysBetween(came.VouDate, move.VouDate) : 0,
       ...(own && sold && !own.has(move.AccountID) && hidden),
     };
@@ -144,8 +148,12 @@ const track: Report = (request) => {
   const returned = returnedOf(request, moves);
   const worth = worthOfPieces(request, moves);
   const worthOfPart = (came?: Data): number => (came && worth.get(partOf(came))) ?? 0;
-  const leaving = leavings(request);
+  const prices = pricesPaid(request);
+  const leaving = leavings(request, prices);
   const wants = batchFilter(request);
+  // What went with a note is sold by its bill, which may come in a later month.
+  const isOver = ({ BillingID, VoucherType, VouDate }: Data) =>
+    VouDate < from && (VoucherType !== 'Sale Challan' || prices.get(BillingID)?.earlier === 1);
 
   const followed = [...Map.groupBy(moves, batchAt).values()].map((own) => ({ own, pairs: paired(own, returned) }));
   const unmet = costsOfUnmet(
@@ -173,7 +181,7 @@ const track: Report = (request) => {
     return [
       ...pairs.flatMap((pair): Data[] => {
         const { came, went, pieces } = pair;
-        if (went && went.VouDate < from) return [];
+        if (came && went && isOver(went)) return [];
         const PurchaseRate = round(worthOfPart(came));
         const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
         const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
@@ -184,7 +192,7 @@ const track: Report = (request) => {
             ...shared,
             PurchaseRate,
             ...(came && {
-              PurchaseQty: pieces,
+              PurchaseQty: went && went.VouDate < from ? 0 : pieces,
               VouDate: dayText(came.VouDate),
               InvoiceNo: came.FullNo,
               Vendor: name(came.AccountID),
