@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Store } from '../basics/store.ts';
 import { dayText, later, today } from '../basics/time.ts';
-import { contractOf } from '../masters/parties/contracts.ts';
+import { addressOf, contractOf } from '../masters/parties/contracts.ts';
 import type { Ask } from './owner.ts';
 
 const arun = 2;
@@ -86,13 +86,15 @@ export function seedContracts(store: Store, owner: Ask, clerk: Ask): void {
   });
   const { ProjectID } = store.find('Project', 'Customer Service')!;
   for (const [index, [TaskName, AccountID, category, status, ago, Response]] of tasks.entries()) {
-    const { ContractID, AddressDTO } = contractOf(store, AccountID)!;
+    const contract = contractOf(store, AccountID)!;
+    const { ContractID } = contract;
+    const { ContactPerson, MobileNo } = addressOf(store, contract);
     const TaskCategoryID = entry('ProjectTaskCategory', category);
     const PTDTO = {
       TaskName,
       ContractID,
-      TaskContact: AddressDTO.ContactPerson,
-      TaskMobileNo: AddressDTO.MobileNo,
+      TaskContact: ContactPerson,
+      TaskMobileNo: MobileNo,
       ProjectID,
       TaskCategoryID,
       ...clerk('OnTaskCategoryChange', { PTDTO: { TaskCategoryID } }).PTDTO,

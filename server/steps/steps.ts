@@ -29,6 +29,7 @@ import { batchRates } from './batch-rates.ts';
 import { batchesOfProducts } from './batches-of-products.ts';
 import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
+import { contractAddresses } from './contract-addresses.ts';
 import { counterRoles } from './counter-roles.ts';
 import { causesOfPayments } from './causes-of-payments.ts';
 import { cessInUse } from './cess-in-use.ts';
@@ -206,4 +207,5 @@ export const steps = {
   lateGold,
   noCauses,
   purchaseLists,
+  contractAddresses,
 } satisfies Record<string, Step>;

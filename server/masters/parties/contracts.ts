@@ -60,12 +60,31 @@ function askAboutUnbilled(context: Context, contract: Data): void {
     askFirst(context, `This contract ends, and these charges were never billed:\n${unbilled.join('\n')}`);
 }
 
-/** Where the customer is reached about a contract. Who registered himself left his address with his account. */
-export const addressOf = (store: Store, contract: Data | undefined): Data =>
-  contract?.AddressDTO ?? only(addressFields, mainAddress(store.get('Account', contract?.AccountID)));
+/** Where the customer is reached about a contract: as his own record says, unless the contract says otherwise. */
+export const addressOf = (store: Store, contract: Data | undefined): Data => ({
+  ...only(addressFields, mainAddress(store.get('Account', contract?.AccountID))),
+  ...contract?.AddressDTO,
+});
 
-const detailsOf = (store: Store, contract: Data): Data =>
-  only(detailFields, contract.DetailDTO ?? store.get('Account', contract.AccountID)?.Detail);
+/** A contract for whoever owes its charges. One who has given it up is reached as his own record says. */
+export const contractWith = (contract: Data | undefined, AccountID: number): Data =>
+  contract?.AccountID === AccountID ? contract : { AccountID };
+
+const detailsOf = (store: Store, contract: Data | undefined): Data => ({
+  ...only(detailFields, store.get('Account', contract?.AccountID)?.Detail),
+  ...contract?.DetailDTO,
+});
+
+/**
+ * What a contract says otherwise than the record of its customer, such as whom to ask for. All else follows that record. What the form
+ * still shows of an `earlier` customer goes with him.
+ */
+function saidOtherwise(told: Data, customer: Data, earlier?: Data): Data {
+  const isAs = (other: Data, field: string) => String(told[field] ?? '') === String(other[field] ?? '');
+  const isOwn = (field: string) => !isAs(customer, field) && !(earlier && isAs(earlier, field));
+  // The id of a city means nothing without its name.
+  return Object.fromEntries(Object.entries(told).filter(([field]) => isOwn(field.replace(/ID$/, ''))));
+}
 
 /** A contract as the caller may see it. */
 export function contractFor(context: Context, contract: Data): Data {
@@ -146,12 +165,19 @@ export function saveContract(context: Context, body: Data): void {
 
   const AccountID = caller.kind === 'Account' ? caller.id : number(told.AccountID);
   if (caller.kind === 'User') for (const id of [before?.AccountID, AccountID]) demandAccount(context, id);
+  const earlier = before && before.AccountID !== AccountID ? before : undefined;
+  const own = (partOf: typeof addressOf, changes: Data) =>
+    saidOtherwise(
+      { ...partOf(store, before ?? { AccountID }), ...changes },
+      partOf(store, { AccountID }),
+      earlier && partOf(store, earlier),
+    );
   const contract: Data = {
     ...before,
     ...only(fieldsFor(context), told),
     AccountID,
-    AddressDTO: { ...before?.AddressDTO, ...only(addressFields, told.AddressDTO) },
-    DetailDTO: { ...before?.DetailDTO, ...only(detailFields, told.DetailDTO) },
+    AddressDTO: own(addressOf, only(addressFields, told.AddressDTO)),
+    DetailDTO: own(detailsOf, only(detailFields, told.DetailDTO)),
     SubDomain: String(told.SubDomain ?? '').toLowerCase(),
     CreatedDateTime: told.CreatedDateTime || before?.CreatedDateTime || thisMoment(),
     Books: isAdmin ? withBooks(before?.Books, body.ContractBookList) : before?.Books,
@@ -176,7 +202,7 @@ export function saveContract(context: Context, body: Data): void {
     if (!before) context.entered?.('Contract', kept.ContractID);
     if (isAdmin) saveCharges(context, kept, body.ContractRecurrenceList ?? [], body.ListOfDeletedIDs ?? []);
     if (!isOn(before?.IsInActive)) askAboutUnbilled(context, kept);
-    const { Street, Area, City, PostalCode, Country, State } = kept.AddressDTO;
+    const { Street, Area, City, PostalCode, Country, State } = addressOf(store, kept);
     if (caller.kind === 'User') learn(store, { Street, Area, City, PostalCode, Country, State });
   });
 }
