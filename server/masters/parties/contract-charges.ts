@@ -12,7 +12,7 @@ const typed = `
 
 /** A voucher, or the invoice that goes on with its first row: that is the charge, and spare parts may be billed apart. */
 const billed = `
-  SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers
+  SELECT VouID, VoucherTypeID, FullNo, Amount, AccountID, CompanyID FROM vouchers
   WHERE NOT IsCancelled AND VouID = coalesce((
     SELECT max(VouID) FROM items JOIN vouchers AS invoice USING (VouID)
     WHERE RefBillingID = (SELECT min(BillingID) FROM items WHERE VouID = ?1) AND VoucherType = 'Sale' AND NOT IsCancelled), ?1)`;
@@ -21,20 +21,26 @@ const billed = `
  * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due
  * is then what that voucher says.
  */
-export function billOfCharge({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
-  const bill = database.prepare(billed).get(number(VouID));
+export function billOfCharge({ database, store }: Pick<Context, 'database' | 'store'>, charge: Data): Data {
+  const bill = database.prepare(billed).get(number(charge.VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
-  return bill
-    ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}`, AmountDue: bill.Amount }
-    : { VouID: 0, VoucherType: '', DocNo: '' };
+  if (!bill) return { VouID: 0, VoucherType: '', DocNo: '' };
+  const { VouID, FullNo, Amount, AccountID, CompanyID } = bill;
+  return { VouID, VoucherType: kind, DocNo: `${kind} ${FullNo}`, AmountDue: Amount, AccountID, CompanyID };
 }
 
-/** All charges, or those of one contract, with their bills, the earliest first. */
+/**
+ * All charges, or those of one contract, with their bills, the earliest first. Whoever was billed owes a charge (`AccountID`), to the
+ * company that has billed him, also if the contract is another one's by now.
+ */
 export const chargesOf = (context: Context, contractID?: number): Data[] =>
   context.store
     .list('ContractRecurrence')
     .filter((charge) => contractID === undefined || charge.ContractID === contractID)
-    .map((charge): Data => ({ ...charge, ...billOfCharge(context, charge) }))
+    .map((charge): Data => {
+      const { AccountID } = context.store.get('Contract', charge.ContractID) ?? {};
+      return { ...charge, AccountID, ...billOfCharge(context, charge) };
+    })
     .sort(
       (one, other) =>
         dayOf(one.ReminderStartDate).localeCompare(dayOf(other.ReminderStartDate)) ||

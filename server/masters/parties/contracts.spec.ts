@@ -314,10 +314,10 @@ describe('a charge is billed for exactly its amount', () => {
 });
 
 describe('Contract Analysis', () => {
-  const run = async (RegisterType: string, role?: string) => {
+  const run = async (RegisterType: string, role?: string, place?: Data) => {
     const ScreenID = idOf('ContractAnalysis');
-    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} }, role);
-    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType } }, role)).ReportData as Data[];
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {}, ...place }, role);
+    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType }, ...place }, role)).ReportData as Data[];
   };
   const remind = (way: 'SMS' | 'Email', ListOfDeletedIDs: number[], role?: string) =>
     ask(`SendReport${way}`, { ScreenID: idOf('ContractAnalysis'), ListOfDeletedIDs }, role);
@@ -404,6 +404,67 @@ describe('Contract Analysis', () => {
     credit(30);
     await bill(all[3], 'Sale');
     expect([owed(112), await asked()]).toEqual([100, [600]]);
+  });
+
+  test('who pays one charge owes the others, to the company that bills them', async () => {
+    const party = store.put('Account', { AccountName: 'Vaanavil Flats', GroupID: 22, IsBillwiseOn: true }).AccountID;
+    const paid = { Remarks: 'Pump', AmountDue: 1800, AmountReceived: 1800, Cleared: true };
+    const rows = [{ Remarks: 'Lift of the flats', AmountDue: 5000 }, paid].map((row) =>
+      charge({ ...row, Changed: true }),
+    );
+    expect(await save({ ...terms, AccountID: party }, { ContractRecurrenceList: rows })).toBe('');
+    const money = await type('Receipt', party, { header: { ContraID: 9, Amount: 1800, ChequeNo: '9' } });
+    expect((await ask('SaveVoucher', money)).Message).toBe('');
+    const asked = async (place?: Data) =>
+      (await run('Pending Analysis', undefined, place))
+        .filter(({ AccountID }) => AccountID === party)
+        .map(({ Amount }) => Amount);
+    expect(await asked()).toEqual([5000]);
+
+    store.put('Company', { CompanyID: 2, CompanyName: 'Lift Care', FirstYear: 2026, GSTNo: '33AAKFM4821P1ZX' });
+    store.put('LocationCompany', { LocationCompanyID: 9, CompanyID: 2, LocationID: 1, LocationCompanyName: 'Care' });
+    const there = { Company: { CompanyID: 2, LocationID: 1 } };
+    const { ContractRecurrenceID } = store.find('ContractRecurrence', 'Lift of the flats')!;
+    expect((await billAsked(ContractRecurrenceID, 'Sale', undefined, there)).Message).toBe('');
+    expect([await asked(), await asked(there)]).toEqual([[], [5000]]);
+  });
+
+  test('reminders go to whoever owes, where he is reached now', async () => {
+    const customer = (AccountName: string): Data => {
+      const EMail = `${AccountName.toLowerCase()}@example.com`;
+      return store.put('Account', {
+        AccountName,
+        GroupID: 22,
+        IsBillwiseOn: true,
+        Addresses: [{ EMail, City: 'Theni' }],
+      });
+    };
+    const [first, second] = ['Anbu', 'Balu'].map(customer);
+    const { ContractDTO: begun } = await fill({ ...terms, AccountID: first.AccountID });
+    const lifts = ['Old lift', 'New lift'];
+    const rows = lifts.map((Remarks) => charge({ Remarks, AmountDue: 500, Changed: true }));
+    const own = { ...begun, AddressDTO: { ...begun.AddressDTO, ContactPerson: 'Mani' } };
+    expect(await save(own, { ContractRecurrenceList: rows })).toBe('');
+    const ids = lifts.map((name) => store.find('ContractRecurrence', name)!.ContractRecurrenceID);
+    const sent = async (): Promise<unknown[]> => {
+      const before = letters().length;
+      expect(await remind('Email', ids)).toEqual({ Message: '' });
+      return letters()
+        .slice(before)
+        .map((letter) => [/^To: (.*)/m.exec(letter)?.[1], /Dear (.*),/.exec(letter)?.[1]]);
+    };
+    expect(await sent()).toEqual([['anbu@example.com', 'Mani']]);
+    store.put('Account', { ...first, Addresses: [{ EMail: 'office@example.com', City: 'Theni' }] });
+    expect(await sent()).toEqual([['office@example.com', 'Mani']]);
+
+    // Another one takes over the contract. What was billed before is for the first one to pay.
+    await bill(ids[0], 'Sale');
+    const { ContractDTO } = await fill({ AccountID: first.AccountID });
+    expect(await save({ ...ContractDTO, AccountID: second.AccountID })).toBe('');
+    expect(await sent()).toEqual([
+      ['office@example.com', 'customer'],
+      ['balu@example.com', 'customer'],
+    ]);
   });
 
   test('a clerk whose role names some customers lists and reminds no others', async () => {

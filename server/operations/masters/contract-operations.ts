@@ -15,6 +15,7 @@ import {
   captionOf,
   contractFor,
   contractOf,
+  contractWith,
   deleteContract,
   relatedTo,
   saveContract,
@@ -119,7 +120,7 @@ export const contractOperations: Record<string, Handler> = {
   SendReportEmail: (body, context) => remind(context, body, 'Email'),
 };
 
-/** Writes to the customers of some charges that they are due: one letter for each contract, to all of them or to none. */
+/** Writes to those who owe some charges that they are due: one letter for each contract, to all of them or to none. */
 function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SMS' | 'Email'): Data {
   demand(context, way === 'SMS' ? 'CanSMS' : 'CanEmail', 'ContractAnalysis');
   if (ScreenID !== idOf('ContractAnalysis')) throw new Refusal('Nothing can be sent from here.');
@@ -128,9 +129,11 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   const owed = dueCharges(context).filter((charge) => chosen.has(charge.ContractRecurrenceID));
   if (!owed.length) throw new Refusal('None of these charges is due.');
   const sender = senderFor(context);
-  const letters = [...Map.groupBy(owed, (charge) => charge.ContractID)].map(([id, own]) => {
-    const contract = store.get('Contract', id);
-    demandAccount(context, contract?.AccountID);
+  const byDebtor = Map.groupBy(owed, ({ ContractID, AccountID }) => `${ContractID} ${AccountID}`);
+  const letters = [...byDebtor.values()].map((own) => {
+    const [{ ContractID, AccountID }] = own;
+    const contract = contractWith(store.get('Contract', ContractID), AccountID);
+    demandAccount(context, AccountID);
     const { EMail, MobileNo, ContactPerson } = addressOf(store, contract);
     const to = way === 'SMS' ? MobileNo : EMail;
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';
@@ -139,7 +142,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${own.map(textOfCharge).join('\n')}\n\n${PrintName}\n`;
     const subject = `Payment due to ${PrintName}`;
     const letter = way === 'SMS' ? `To: ${to}\n\n${text}` : emlOf({ sender, to, subject, text });
-    const Receiver = store.get('Account', contract?.AccountID)?.AccountName;
+    const Receiver = store.get('Account', AccountID)?.AccountName;
     return { letter, Way: way, Receiver, Address: to, Subject: way === 'SMS' ? '' : subject, Message: text };
   });
   for (const { letter, ...message } of letters) {

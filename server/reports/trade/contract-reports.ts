@@ -2,7 +2,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dayOf } from '../../basics/time.ts';
 import { ids } from '../../basics/values.ts';
 import { chargesOf } from '../../masters/parties/contract-charges.ts';
-import { addressOf } from '../../masters/parties/contracts.ts';
+import { addressOf, contractWith } from '../../masters/parties/contracts.ts';
 import { taskRows } from '../../masters/parties/tasks.ts';
 import { dueCharges } from '../../vouchers/money/owed-charges.ts';
 import { type Entries, parties, since, until } from '../shared/entry.ts';
@@ -15,14 +15,14 @@ function ofCustomers({ DTO, context, accounts, chosenAccounts }: Request, charge
   const contracts = new Map(store.list('Contract').map((contract) => [contract.ContractID, contract]));
   return charges.flatMap((charge) => {
     const contract = contracts.get(charge.ContractID);
-    if (!contract || !chosenAccounts.has(contract.AccountID)) return [];
-    const { AccountID, ContractName = '', SalesPersonUserID, SolutionType } = contract;
+    const { AccountID } = charge;
+    if (!contract || !chosenAccounts.has(AccountID)) return [];
+    const { ContractName = '', SalesPersonUserID, SolutionType } = contract;
     if (sellers.length && !sellers.includes(SalesPersonUserID)) return [];
-    const { MobileNo = '', EMail = '' } = addressOf(store, contract);
+    const { MobileNo = '', EMail = '' } = addressOf(store, contractWith(contract, AccountID));
     return [
       {
         ...charge,
-        AccountID,
         AccountName: accounts.get(AccountID)?.AccountName,
         ContractName,
         SalesPersonUserID,
