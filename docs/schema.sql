@@ -186,7 +186,8 @@ CREATE TABLE actions (
   Person TEXT NOT NULL,
   Remarks TEXT NOT NULL,
   UserID INTEGER NOT NULL DEFAULT 0,
-  IsLoss INTEGER NOT NULL DEFAULT 0
+  IsLoss INTEGER NOT NULL DEFAULT 0,
+  Workstation TEXT NOT NULL DEFAULT ''
 );
 CREATE INDEX actions_by_voucher ON actions (VouID);
 

@@ -16,6 +16,8 @@ export interface Context {
   readonly store: Store;
   readonly caller: { kind: PersonKind; id: number };
   readonly isAdmin: boolean;
+  /** The address of the device at which he sits, where somebody asks from one. */
+  readonly from?: string;
   readonly place: Place;
   /** Where letters, messages and codes are left in place of being sent. */
   readonly outbox: (name: string, text: string) => void;

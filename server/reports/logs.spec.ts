@@ -1,11 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startTestServer } from '../testing/server.ts';
+import { startClerk } from '../testing/clerk.ts';
 
 // On the first day of a year no ledger has anything to print.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
-const { book, call, signIn, stop } = await startTestServer();
+const { book, call, people, signIn, stop, type } = await startClerk();
 afterAll(stop);
 const sessions = [await signIn('administrator'), await signIn('clerk'), await signIn('customer')];
 const ask = (operation: string, body: Data) =>
@@ -47,4 +47,20 @@ test('registers tell at which computer a voucher was written, and in whose sessi
   expect(await written()).toMatchObject({ WorkStation: 'Till', SessionDetails: '' });
   store.put('Location', { ...store.get('Location', 1), MaintainSessions: true });
   expect(await written()).toMatchObject({ WorkStation: 'Till', SessionDetails: 'Arun, since 01/01/2001 09:05' });
+});
+
+test('a cashier who works at two tills has written each bill where he did', async () => {
+  const { login, password } = people.find(({ role }) => role === 'administrator')!;
+  const tills = ['10.0.0.1', '10.0.0.2'];
+  const signedIn: Data[] = [];
+  for (const till of tills) signedIn.push(await call('ValidateLogin', { UserName: login, Password: password }, till));
+  const bills: number[] = [];
+  for (const [at, till] of tills.entries()) {
+    const bill = await type('GST Invoice', 102, { goods: [[1, 1]] });
+    const { UserSessionID } = signedIn[at];
+    const asked = { ...bill, UserSessionID, Company: { CompanyID: 1, LocationID: 1 } };
+    bills.push((await call('SaveVoucher', asked, till)).Transaction.VouID);
+  }
+  const { ReportData } = await run('SalesRegister', { RegisterType: 'General Register', VouIDs: bills.join() });
+  expect(ReportData.map(({ WorkStation }: Data) => WorkStation)).toEqual(tills);
 });

@@ -37,6 +37,7 @@ import { companyYears } from './company-years.ts';
 import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { deletedVouchers } from './deleted-vouchers.ts';
+import { devicesOfActions } from './devices-of-actions.ts';
 import { discountsLeftOut } from './discounts-left-out.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
 import { everySeller } from './every-seller.ts';
@@ -208,4 +209,5 @@ export const steps = {
   noCauses,
   purchaseLists,
   contractAddresses,
+  devicesOfActions,
 } satisfies Record<string, Step>;

@@ -90,7 +90,7 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
   if (!caller) throw new Refusal(sessionEnded);
   if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
   if (!Object.hasOwn(handlers, operation)) throw new Refusal(`Not available here: ${operation}`);
-  const done = () => work(means, book, operation, body, contextOf(book, caller, body, means));
+  const done = () => work(means, book, operation, body, contextOf(book, caller, body, { ...means, from }));
   return caller.kind === 'User' ? done() : turns.take(`${body.BookName} ${caller.id}`, done);
 }
 

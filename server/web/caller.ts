@@ -17,7 +17,7 @@ export function contextOf(
   { database, store }: Book,
   caller: Context['caller'],
   body: Data,
-  { files, outbox }: Pick<Context, 'files' | 'outbox'>,
+  { files, outbox, from }: Pick<Context, 'files' | 'outbox' | 'from'>,
 ): Context {
   const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.IsAdmin;
   const { CompanyID = 0, LocationID = 0, YearFrom, IsRunningYear } = body.Company ?? {};
@@ -28,6 +28,7 @@ export function contextOf(
     store,
     caller,
     isAdmin,
+    from,
     files,
     outbox,
     agreed: Array.isArray(body.Agreed) ? body.Agreed : [],

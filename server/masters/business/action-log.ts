@@ -16,7 +16,7 @@ export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 
  * the business: owners read a list of that.
  */
 export function note(
-  { database, store, caller }: Context,
+  { database, store, caller, from = '' }: Context,
   id: number,
   action: Action,
   remarks = '',
@@ -25,8 +25,9 @@ export function note(
   const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
   prepared(
     database,
-    'INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss) VALUES (?, ?, ?, ?, ?, ?, ?)',
-  ).run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss));
+    `INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID, IsLoss, Workstation)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+  ).run(id, thisMoment(), action, person, remarks, caller.kind === 'User' ? caller.id : 0, Number(isLoss), from);
 }
 
 /** What vouchers say of a master that somebody may want to be rid of: debts, goods that are missing, or a commission. */

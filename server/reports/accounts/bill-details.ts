@@ -43,12 +43,17 @@ export function sessionsOf(context: Context, vouchers: Iterable<number>): Map<nu
   const keeping = new Set(
     context.store.list('Location').flatMap((one) => (isOn(one.MaintainSessions) ? [one.LocationID] : [])),
   );
+  // One cashier can work at two tills. Older bills do not say at which, and a till may get another address while he is there.
+  const signIn = (here: string) =>
+    `(SELECT SignInID FROM sign_ins WHERE UserID = actions.UserID AND At <= actions.At ${here} ORDER BY SignInID DESC LIMIT 1)`;
   const rows = rowsWhere(
     context,
     [
-      `SELECT actions.VouID, LocationID, sign_ins.At, sign_ins.Person, Workstation
-       FROM actions JOIN vouchers USING (VouID) JOIN sign_ins ON SignInID = (
-         SELECT SignInID FROM sign_ins WHERE UserID = actions.UserID AND At <= actions.At ORDER BY SignInID DESC LIMIT 1)`,
+      `SELECT actions.VouID, LocationID, sign_ins.At, sign_ins.Person,
+         coalesce(nullif(actions.Workstation, ''), sign_ins.Workstation) AS Workstation
+       FROM actions JOIN vouchers USING (VouID)
+         JOIN sign_ins ON SignInID = coalesce(
+           iif(actions.Workstation = '', NULL, ${signIn('AND Workstation = actions.Workstation')}), ${signIn('')})`,
     ],
     [among('actions.VouID', vouchers), ["Action = 'Saved'"]],
   );
