@@ -1,7 +1,7 @@
 import { BillTypes, withoutBatch } from '../../../src/app/core/constants/vocabulary.ts';
 import { expenseOf, hasEachTax, isOnWrongSide, rightSide } from '../../../src/app/core/gst-journals.ts';
 import { tradeOf } from '../../../src/app/core/gst-taxes.ts';
-import { isOn, words } from '../../../src/app/kit/data.ts';
+import { type Data, isOn, words } from '../../../src/app/kit/data.ts';
 import { askFirst, type Context, Refusal } from '../../basics/context.ts';
 import { later, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -76,6 +76,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Vouche
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   if (!voucher.reopens) checkBills(voucher, context, before);
+  refuseSecondBill(voucher, context, before);
 }
 
 /** What is paid on the spot comes to what is left to pay of the goods. */
@@ -116,6 +117,23 @@ function checkBills(voucher: Voucher, context: Context, before?: VoucherBefore):
     if (sum(own, 'amount') <= Math.abs(number(bill?.Pending))) continue;
     const reason = own.length > 1 ? 'more than once in this voucher' : 'by somebody else in the meantime';
     throw new Refusal(`A bill has been settled ${reason}. Please adjust the bills again.`);
+  }
+}
+
+/**
+ * A bill is known by its voucher. So one journal cannot make two of a party, such as old ones that are due on different days: they would
+ * become one. What was saved so stays.
+ */
+function refuseSecondBill(voucher: Voucher, { store }: Context, before?: VoucherBefore): void {
+  const known = new Set(before?.records.OutstandingList?.map(({ RefNo }: Data) => RefNo));
+  for (const [AccountID, debts] of Map.groupBy(debtsOf(voucher), (debt) => debt.AccountID)) {
+    const made = debts.flatMap(({ references }) => references.filter(({ RefVouID, RefNo }) => !RefVouID && RefNo));
+    const [first, ...others] = new Set(made.map(({ RefNo }): string => RefNo));
+    if (!others.length || [first, ...others].every((name) => known.has(name))) continue;
+    const party = store.get('Account', AccountID)?.AccountName;
+    throw new Refusal(
+      `One journal makes one bill of "${party}", and here are "${first}" and "${others[0]}". Enter each in a journal of its own.`,
+    );
   }
 }
 

@@ -119,6 +119,25 @@ it.each<[string, KindName, Data, Data, string]>([
   await expect(save(name, header, lists)).rejects.toThrow(message);
 });
 
+it('two old bills of a party need a journal each, as they are due on different days', async () => {
+  const party = account(22, { AccountName: 'Old Debtor' });
+  const made = (LedgerSNo: number, RefNo: string, Amount: number, DueDays: number) =>
+    ({ RefType: 'NR', LedgerSNo, RefNo, Amount, DueDays }) as Data;
+  const bills = [made(1, 'OLD-1', 1000, 10), made(2, 'OLD-2', 500, 60)];
+  const rows = [entry(1, party, 1000), entry(2, party, 500), entry(3, expense, -1500)];
+  const both = save('Journal', {}, { LedgerList: rows, ListOfOutstandingsDTO: bills });
+  await expect(both).rejects.toThrow('here are "OLD-1" and "OLD-2". Enter each in a journal of its own.');
+  for (const { RefNo, Amount, DueDays } of bills) {
+    const LedgerList = [entry(1, party, Amount), entry(2, expense, -Amount)];
+    await save('Journal', {}, { LedgerList, ListOfOutstandingsDTO: [made(1, RefNo, Amount, DueDays)] });
+  }
+  const open = await pending('BillsReceivable', { AccountIDs: String(party) });
+  expect(open.map(({ Balance, DueDate }) => [Balance, String(DueDate).slice(0, 10)])).toEqual([
+    [1000, later(today(), 10)],
+    [500, later(today(), 60)],
+  ]);
+});
+
 it('enters what was paid to anybody where the business is not under GST', async () => {
   const settings = store.get('Setting', 1)!;
   store.put('Setting', { ...settings, Company: { ...settings.Company, EnableGST: false } });
