@@ -4,6 +4,7 @@ import { BVDTO } from '../../../src/app/core/records/voucher-dialogs.ts';
 import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { ratesAt } from '../../masters/goods/products.ts';
 import { freshNumbers, startDice } from '../../testing/chance.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
@@ -44,6 +45,9 @@ async function soldAt(ProductID: number, UnitID = piece): Promise<number> {
   const { VVDTO, BDList } = await type('GST Invoice', 104, { goods: [[ProductID, 1]] });
   return (await cell({ VVDTO, BDList }, 'UnitID', UnitID)).BDList[0].Rate;
 }
+
+/** What the master of a product says here. */
+const ratesOf = (ProductID: number): Data => ratesAt(store.get('Product', ProductID)!, 1);
 
 /** Types into a cell of a purchase, and saves that. */
 async function cell({ VVDTO, BDList, ...lists }: Data, column: string, value: unknown, at = 0): Promise<Data> {
@@ -114,7 +118,7 @@ test('what was typed for a piece is no price of the box that is chosen then', as
   const typed = await type('Purchase', vendor, { goods: [[ProductID, 1, { Rate: 100 }]] });
   const priced = await cell(await cell(typed, 'MRP', 200), 'SalesRate', 170);
   await keep(await cell(await cell(priced, 'UnitID', box), 'Rate', 1200));
-  expect(store.get('Product', ProductID)).toMatchObject({ MRP: 180, SalesRate: 150 });
+  expect(ratesOf(ProductID)).toMatchObject({ MRP: 180, SalesRate: 150 });
 });
 
 /** Buys goods of a batch, with what somebody says of that. */
@@ -145,9 +149,9 @@ test('the bill of a receipt note says for how much its batches are sold', async 
   const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: VVDTO.VT.VoucherTypeID };
   const batch = () => store.find('Batch', `B${ProductID}`)!.SalesRate;
   const bill = await keep({ VVDTO: { ...VVDTO, TDTO }, BDList });
-  expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([140, 150]);
+  expect([batch(), ratesOf(ProductID).SalesRate]).toEqual([140, 150]);
   await keep(await cell(await open(bill), 'SalesRate', 190));
-  expect([batch(), store.get('Product', ProductID)!.SalesRate]).toEqual([190, 150]);
+  expect([batch(), ratesOf(ProductID).SalesRate]).toEqual([190, 150]);
 });
 
 /** What lies there when the books begin is dated so. */
