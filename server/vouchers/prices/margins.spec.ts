@@ -102,6 +102,15 @@ test('a mark-up that somebody typed stays, whatever he types after it', async ()
   expect(dearer.BDList).toMatchObject([{ MarkUp: 40, SalesRate: 154 }]);
 });
 
+test('a cost that somebody typed counts until he types another rate', async () => {
+  const typed = await type('Purchase', vendor, { goods: [[goods(), 1, { Rate: 100 }]] });
+  const { VVDTO, BDList } = await cell(typed, 'CostRate', 80);
+  expect(BDList).toMatchObject([{ CostRate: 80, SalesRate: 120 }]);
+  // The screen empties the cost beside a new rate.
+  const dearer = await cell({ VVDTO, BDList: [{ ...BDList[0], CostRate: 0 }] }, 'Rate', 110);
+  expect((await withCashDiscount(dearer, 10)).BDList).toMatchObject([{ CostRate: 99, SalesRate: 148.5 }]);
+});
+
 test.each([
   ['has its own price', { SalesRate: 1600 }, 'SalesRate', 2000, [2000, 150]],
   ['has its own price, as much as its pieces', { SalesRate: 1800 }, 'SalesRate', 2000, [2000, 150]],

@@ -44,10 +44,10 @@ export function marginsIn(context: Context, state: ScreenState): Margin {
     // What was bought at a price before is left as it was written, until somebody changes it.
     if (isStored && !changed) return {};
     const paid = money(paidForOne(row, ForexRate));
-    const CostBy = changed === 'CostRate' ? changed : row.CostBy;
     // Another rate takes a typed cost out of the row.
-    const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
-    if (!CostRate) return { CostRate, CostBy: '' };
+    const CostBy = (changed === 'CostRate' || row.CostBy) && number(row.CostRate) ? 'CostRate' : '';
+    const CostRate = CostBy ? number(row.CostRate) : paid;
+    if (!CostRate) return { CostRate, CostBy };
 
     const tax = taxInSales(context, row);
     const product = store.get('Product', row.ProductID) ?? {};
