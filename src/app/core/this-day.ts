@@ -20,6 +20,12 @@ export function dayOfWork({ YearTo, IsRunningYear }: Company): Date {
   return last && last < today && !isOn(IsRunningYear) ? last : today;
 }
 
+/** The first day of the financial year in which a day lies. */
+export function beginOfYear({ YearFrom }: Company, day: Date): Date {
+  const first = toDate(YearFrom)?.getMonth() ?? 0;
+  return new Date(day.getFullYear() - Number(day.getMonth() < first), first, 1);
+}
+
 /** From when on a day is meant that somebody types without its year, such as `since: monthsAgo(3)`. */
 export const monthsAgo = (months: number) => (): Date => monthsBefore(thisDay(), months);
 

@@ -2,6 +2,7 @@ import { accountGroups } from '../../../core/constants/account-groups.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { beginOfYear } from '../../../core/this-day.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
 import { dayText, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -42,10 +43,9 @@ export class VoucherHeader {
   /** Numbers begin anew with every financial year. */
   private isOfOtherYear(): boolean {
     const { form } = this;
-    const first = toDate(form.company.YearFrom)?.getMonth() ?? 0;
     const yearOf = (day: unknown) => {
       const date = toDate(day);
-      return date && date.getFullYear() - Number(date.getMonth() < first);
+      return date && beginOfYear(form.company, date).getFullYear();
     };
     const year = yearOf(form.VVDTO.TDTO.VouDate);
     return isOn(form.VVDTO.IsNew) && !!year && year !== yearOf(form.NumberedDate);

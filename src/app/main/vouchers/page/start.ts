@@ -4,8 +4,10 @@ import { addressOf } from '../../../core/constants/addresses.ts';
 import { home } from '../../../core/constants/home.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { onNewDay } from '../../../core/new-day.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { beginOfYear, monthsAgo, thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
-import { toDate } from '../../../kit/dates.ts';
+import { openYear, toDate } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { askInDialogs } from '../dialogs/questions.ts';
 import { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
@@ -23,6 +25,7 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);
   followDays(form);
+  readDaysOf(form);
   inject(DestroyRef).onDestroy(() => form.otherCompany.leave());
 
   const leave = async (address: string, reason?: string) => {
@@ -45,6 +48,21 @@ function followDays(form: VoucherFormEngine): void {
     const isBlank = !form.vouID && !TDTO.AccountID && !form.isUnsaved();
     if (isBlank && Number(toDate(TDTO.VouDate)) === Number(before)) void form.clearing.CmdNew_Click();
   });
+}
+
+/**
+ * A day that is typed without its year is meant in the year of the voucher that is corrected. One of the last months may have to move into
+ * the next year: there it is read as everywhere.
+ */
+export function readDaysOf(form: Pick<VoucherFormEngine, 'company' | 'VVDTO'>): void {
+  const { begins } = openYear;
+  openYear.begins = () => {
+    const { VouID, VouDate } = form.VVDTO.TDTO;
+    const day = toDate(VouDate);
+    if (!ZeroIfNull(VouID) || !day) return begins();
+    return beginOfYear(form.company, day < monthsAgo(4)() ? day : thisDay());
+  };
+  inject(DestroyRef).onDestroy(() => (openYear.begins = begins));
 }
 
 const tooLate = ({ rows, type }: VoucherKind): string =>
