@@ -1,9 +1,10 @@
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { type Handler, Refusal } from '../../basics/context.ts';
+import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { dayOf, firstDayOf, lastDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { demand, ownVouchers } from '../../masters/business/rights.ts';
+import { demand, ownVouchers, workplaces } from '../../masters/business/rights.ts';
 import { changeable } from '../../vouchers/checks/who-may-change.ts';
 import { openLine } from '../../vouchers/earlier/open-lines.ts';
 import { begunFrom, opened, rowsToChange, usedUp } from '../../vouchers/form/opened-vouchers.ts';
@@ -89,10 +90,19 @@ export const openingOperations: Record<string, Handler> = {
     return { Message: '', IsUsed, ScreenID: other ? invoiceOrOrder[voucher.kind.trade!] : only };
   },
 
-  GetVoucherTypeDetails: ({ VouID }, context) => ({
-    VVDTO: { VT: context.store.get('VoucherType', stored(context, VouID).VoucherTypeID) },
-  }),
+  /** A report can tell of several companies. The screen of a voucher opens for its own. */
+  GetVoucherTypeDetails: ({ VouID }, context) => {
+    const { VoucherTypeID, CompanyID } = stored(inItsCompany(context, VouID), VouID);
+    return { VVDTO: { VT: context.store.get('VoucherType', VoucherTypeID) }, CompanyID };
+  },
 };
+
+/** The caller as if he worked for the company of a voucher, if it is one of his. */
+function inItsCompany(context: Context, VouID: unknown): Context {
+  const voucher = prepared(context.database, 'SELECT CompanyID FROM vouchers WHERE VouID = ?').get(number(VouID));
+  const own = workplaces(context, 'Company').find(({ CompanyID }) => CompanyID === voucher?.CompanyID);
+  return own ? { ...context, place: { ...context.place, CompanyID: own.CompanyID } } : context;
+}
 
 /** What the client reads as a question in place of a screen: an invoice or another order? */
 const invoiceOrOrder = { sells: 11111, buys: 22222 };

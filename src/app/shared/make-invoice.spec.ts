@@ -11,7 +11,7 @@ test.each<[opens: Screen[], pos: boolean, VoucherType: string, leadsTo: string]>
 ])('whose role opens %j (counter: %s) bills a %s there', async (opens, pos, VoucherType, leadsTo) => {
   const found: string[] = [];
   const tools = {
-    app: { opens: (screen: Screen) => opens.includes(screen) },
+    app: { Company: {}, opens: (screen: Screen) => opens.includes(screen) },
     ask: async () => ({ ScreenID: idOf(VoucherType === 'Sale Order' ? 'Sales' : 'Purchase') }),
     messages: { alert: async (text: string) => void found.push(text) },
     router: { url: '', navigateByUrl: async (address: string) => found.push(address) > 0 },

@@ -45,6 +45,7 @@ export async function makeInvoice(tools: Tools, source: Source, stay?: () => unk
   if (!target) return messages.alert(`Your role does not open "${captionOf(wanted)}".`);
   Object.assign(app, {
     ImportVouID: VouID,
+    ImportCompanyID: app.Company.CompanyID,
     ImportVoucherType: VoucherType,
     ImportPONo: PONo,
     ImportPODate: PODate,

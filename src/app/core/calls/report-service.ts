@@ -85,8 +85,8 @@ export class ReportService extends serviceOf(reportOperations) {
     if (screen && !(await this.mayOpen(screen))) return;
     const phone = this.device.isPhone();
     const address = screen && addressOf(screen, phone);
-    if (phone) await this.handOver.go(address, SESSION_VOUID, String(id));
-    else this.handOver.open(address, SESSION_VOUID, String(id));
+    if (phone) await this.handOver.go(address, SESSION_VOUID, String(id), reply.CompanyID);
+    else this.handOver.open(address, SESSION_VOUID, String(id), reply.CompanyID);
   }
 
   ShowContract(record: Data): Promise<void> {

@@ -47,8 +47,9 @@ export class AppService {
   /** What the next screen tells the person, once. */
   UserMessage = '';
 
-  /** A voucher to be brought into the next voucher screen, which takes it at start and resets the id. */
+  /** A voucher to be brought into the next voucher screen, which works for its company, takes it at start and resets the id. */
   ImportVouID?: number;
+  ImportCompanyID?: number;
   ImportVoucherType?: string;
   ImportPONo?: string;
   ImportPODate?: string | Date | null;
@@ -123,9 +124,12 @@ export class AppService {
     this.store({ RoleScreens: screens });
   }
 
+  /** Whoever works for another company than that of his sign-in does so in this window alone: a reload leads back. */
   SetCompanyVariables(company: Company): void {
     this.Company = company;
-    this.store({ Company: company });
+    this.store(({ Company: stored }) =>
+      !stored?.CompanyID || stored.CompanyID === company.CompanyID ? { Company: company } : {},
+    );
   }
 
   SetCompanyIDAndName(CompanyID: number, CompanyName: string): void {

@@ -21,7 +21,8 @@ export class Business {
       ask(auth.setProductSetupVariables(), quietly),
       ask(auth.setAccountSetupVariables(), quietly),
     ]);
-    if (company) session.SetCompanyVariables(company);
+    // The window may work for another company by now.
+    if (company && company.CompanyID === session.Company.CompanyID) session.SetCompanyVariables(company);
     if (products) session.SetPMSetup(products);
     if (accounts) session.SetAMSetup(accounts);
   }

@@ -22,6 +22,8 @@ interface Left {
   address: string;
   since: number;
   work: string;
+  /** The company whose vouchers it names. */
+  company?: number;
 }
 
 /** Work that nobody took in this time was for a window that never came; a slow line may need that long for a page. */
@@ -40,8 +42,8 @@ export class HandOver {
   private readonly location = inject(Location);
 
   /** Leaves the work first, then opens the window that takes it; takes it back when no window opened. */
-  open(address: string | undefined, key?: HandOverKey, work?: string): boolean {
-    if (key && address && work) this.leave(key, address, work);
+  open(address: string | undefined, key?: HandOverKey, work?: string, company?: number): boolean {
+    if (key && address && work) this.leave(key, { address, since: Date.now(), work, company });
     if (address && window.open(address, '_blank')) return true;
     if (key && address) this.take(key, address);
     void this.messages.alert(address ? 'The browser blocked the new window. Allow pop-ups for this page.' : noScreen);
@@ -49,9 +51,9 @@ export class HandOver {
   }
 
   /** Leaves the work, then leads to the screen that takes it in this window; takes it back when the person stays. */
-  async go(address: string | undefined, key: HandOverKey, work: string): Promise<void> {
+  async go(address: string | undefined, key: HandOverKey, work: string, company?: number): Promise<void> {
     if (!address) return this.messages.alert(noScreen);
-    this.leave(key, address, work);
+    this.leave(key, { address, since: Date.now(), work, company });
     if (!(await this.router.navigateByUrl(address))) this.take(key, address);
   }
 
@@ -62,28 +64,39 @@ export class HandOver {
     behaviour: number,
     key?: HandOverKey,
     work?: string,
+    company?: number,
   ): boolean {
-    return this.open(voucherAddress(voucherType, isPOSType, behaviour), key, work);
+    return this.open(voucherAddress(voucherType, isPOSType, behaviour), key, work, company);
   }
 
-  private leave(key: HandOverKey, address: string, work: string): void {
-    localStorage.setItem(key, JSON.stringify([...this.left(key), { address, since: Date.now(), work }]));
+  private leave(key: HandOverKey, work: Left): void {
+    localStorage.setItem(key, JSON.stringify([...this.left(key), work]));
+  }
+
+  /** The company whose vouchers the work names that was left for this screen. */
+  companyOfWork(): number | undefined {
+    const screen = this.location.path().split('?')[0];
+    return keys.flatMap((key) => this.left(key)).find(({ address }) => address === screen)?.company;
   }
 
   /** What was left for this screen under a key, first come, first served; nobody else takes it again. */
-  take(key: HandOverKey, screen = this.location.path().split('?')[0]): string {
+  take(key: HandOverKey, screen?: string): string {
+    return this.taken(key, screen)?.work ?? '';
+  }
+
+  private taken(key: HandOverKey, screen = this.location.path().split('?')[0]): Left | undefined {
     const left = this.left(key);
     const own = left.findIndex(({ address }) => address === screen);
     const [taken] = own < 0 ? [] : left.splice(own, 1);
     localStorage.setItem(key, left.length ? JSON.stringify(left) : '');
-    return taken?.work ?? '';
+    return taken;
   }
 
   /** This screen sends on to another one, which is to find what was left for this. */
   passOn(address: string): void {
     for (const key of keys) {
-      const work = this.take(key);
-      if (work) this.leave(key, address, work);
+      const work = this.taken(key);
+      if (work) this.leave(key, { ...work, address });
     }
   }
 

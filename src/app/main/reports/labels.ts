@@ -1,9 +1,10 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { labelPlaces } from '../../core/label-places.ts';
 import { HandOver, SESSION_VOUID } from '../../core/session/hand-over.ts';
 import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
+import { OtherCompany } from '../../core/session/other-company.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { type Column, leading, unspaced } from '../../kit/grid/column.ts';
@@ -59,6 +60,7 @@ const noGoods = 'There are no such goods. Choose another status, or the articles
 export class BarcodePrintingComponent {
   private readonly app = inject(AppService);
   private readonly handOver = inject(HandOver);
+  private readonly otherCompany = inject(OtherCompany);
   /** They stand beside what is asked, and on phones at the thumb. */
   private readonly steps: readonly Command[] = [
     { caption: 'Show', look: 'soft', run: () => this.show() },
@@ -115,9 +117,10 @@ export class BarcodePrintingComponent {
       record.DTO = lists?.RDTO ?? record.DTO;
       record.RegDTO = lists?.RegDTO ?? record.RegDTO;
       // A purchase may have sent for the labels of its goods.
+      const company = this.handOver.companyOfWork();
       record.DTO.VouIDs = this.handOver.take(SESSION_VOUID);
       record.DTO.Status_Sort = record.DTO.VouIDs ? '' : record.DTO.Status_Sort || record.RegDTO.StatusCombo?.[0];
-      void this.show();
+      void this.begin(company);
     },
     message: ({ RegDTO }, { shownRows }) => {
       const copies = shownRows.map(({ PrintCopies }) => ZeroIfNull(PrintCopies)).filter((count) => count > 0);
@@ -131,6 +134,12 @@ export class BarcodePrintingComponent {
 
   constructor() {
     useKeys({ F11: () => this.print() });
+    inject(DestroyRef).onDestroy(() => this.otherCompany.leave());
+  }
+
+  /** The labels are for the goods of a company; the next page is for that of the sign-in again. */
+  private async begin(company: number | undefined): Promise<void> {
+    if (await this.otherCompany.enter(company)) await this.show();
   }
 
   private async show(): Promise<void> {

@@ -1,5 +1,6 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { OtherCompany } from '../../../core/session/other-company.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { type Column, oneOf } from '../../../kit/grid/column.ts';
@@ -9,7 +10,8 @@ import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
 interface PendingEntries extends Data {
-  LocationCompanyID?: number;
+  /** The cheques are those of this company, for which the window works until the page is left. */
+  CompanyID?: number;
   AccountID?: number;
   Entries: Data[];
   /** By it the server knows whether somebody else has changed the list since. */
@@ -45,17 +47,20 @@ const columns = (screen: Screen): Column[] => [
 })
 export class PendingBrsComponent {
   private readonly vouchers = inject(VoucherService);
+  private readonly otherCompany = inject(OtherCompany);
 
   protected readonly screen: Screen = new RecordScreen<PendingEntries>({
-    make: () => ({ Entries: [] }),
+    make: ({ app }) => ({ CompanyID: app.Company.CompanyID, Entries: [] }),
     groups: [
       {
         columns: 4,
         fields: [
-          chosen('LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'CompanyName', {
-            caption: 'Company',
+          {
+            ...chosen('CompanyID', 'LocationCompanyCombo', 'CompanyID', 'CompanyName', 'Company'),
             finds: true,
-          }),
+            commit: async ({ CompanyID }, _, screen) =>
+              (await screen.mayLeave()) && (await this.otherCompany.enter(CompanyID)) && this.show(screen),
+          },
           {
             ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
             span: 2,
@@ -78,7 +83,6 @@ export class PendingBrsComponent {
       empty: ({ AccountID }) => (AccountID ? 'No Records Found' : 'Choose a bank to see its entries.'),
     },
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
-    loaded: (record, { lists }) => (record.LocationCompanyID = lists?.LocationCompanyCombo[0]?.LocationCompanyID),
     rules: [['Bank Name is required.', 'AccountID']],
     save: ({ AccountID, Entries, Revision }) =>
       this.vouchers.SavePendingBankEntries(
@@ -92,6 +96,10 @@ export class PendingBrsComponent {
     },
     bar: (screen) => [{ caption: 'Save', key: 'F10', look: 'next', run: () => screen.CmdSave_Click() }],
   });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.otherCompany.leave());
+  }
 
   private async show(screen: Screen): Promise<void> {
     const { DTO, ask } = screen;

@@ -130,6 +130,8 @@ export class VoucherCommands {
     const target = await form.questions.copyInto(form.VoucherType);
     if (!target) return;
     const { IsPOSType, Behaviour } = form.VVDTO.VT;
-    form.handOver.OpenVoucherByType(target, isOn(IsPOSType), Behaviour ?? 1, SESSION_COPY_VOUID, String(vouID));
+    const { CompanyID } = form.company;
+    const id = String(vouID);
+    form.handOver.OpenVoucherByType(target, isOn(IsPOSType), Behaviour ?? 1, SESSION_COPY_VOUID, id, CompanyID);
   }
 }

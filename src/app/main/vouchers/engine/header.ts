@@ -103,7 +103,10 @@ export class VoucherHeader {
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
     form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
-    return this.OnVoucherTypeChanged();
+    if (!(await this.OnVoucherTypeChanged())) return false;
+    // The list of the day is that of this company.
+    if (form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
+    return true;
   }
 
   async OnLocationTransferComboChanged(): Promise<void> {

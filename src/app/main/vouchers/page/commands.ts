@@ -60,7 +60,10 @@ const commands = {
   printBarcode: (form: Form) => ({
     caption: 'Print Barcode',
     shown: () => isOn(form.VVDTO.CmdPrintBarcodeVisible) && form.isOnlyShown(),
-    run: () => form.handOver.go(addressOf('BarcodePrinting'), SESSION_VOUID, String(form.VVDTO.TDTO.VouID ?? '')),
+    run: () => {
+      const [id, { CompanyID }] = [String(form.VVDTO.TDTO.VouID ?? ''), form.company];
+      return form.handOver.go(addressOf('BarcodePrinting'), SESSION_VOUID, id, CompanyID);
+    },
   }),
   cancelEdit: (form: Form) => ({
     caption: 'Cancel Edit',

@@ -44,7 +44,14 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
     form.handOver.open(
       addressOf(screen),
       SESSION_REPORT_DATA,
-      JSON.stringify({ ...record, AsOnDateType: true, FromDate: YearFrom, ToDate: YearTo, ...more }),
+      JSON.stringify({
+        ...record,
+        ...form.otherCompany.asked(),
+        AsOnDateType: true,
+        FromDate: YearFrom,
+        ToDate: YearTo,
+        ...more,
+      }),
     );
   const batches = {
     Status_Sort: 'All',

@@ -75,6 +75,9 @@ const isAfterBeginYear = ({ company }: VoucherFormEngine) =>
 
 async function load(form: VoucherFormEngine, leave: (address: string) => Promise<void>): Promise<void> {
   await form.busy.during(async () => {
+    // What is shown here, or made of another voucher, belongs to the company of that.
+    const { ImportVouID, ImportCompanyID } = form.app;
+    await form.otherCompany.enter(ImportVouID ? ImportCompanyID : form.handOver.companyOfWork());
     if (!(await form.start.InitializeValues())) return;
     const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
     if (!ordering && !form.rights.may('CanView') && !form.rights.may('CanAdd')) return leave(home);
