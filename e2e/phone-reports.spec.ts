@@ -134,6 +134,22 @@ test.describe('the owner on the road', () => {
   });
 });
 
+test.describe('a clerk who may only read reports', () => {
+  test.use({ person: 'clerk' });
+
+  test('opens nothing from their rows', async ({ page, user }) => {
+    await page.route('**/api/GetRoleScreenSettings', async (route) => {
+      const rights = await (await route.fetch()).json();
+      await route.fulfill({ json: { ...rights, CanDrill: false } });
+    });
+    await user.opens('/vouchers/Mledger');
+    await page.keyboard.type('vaari');
+    await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
+    await page.getByRole('region', { name: 'Report' }).getByRole('button').first().tap();
+    await user.reads('Permission denied.');
+  });
+});
+
 test.describe('a customer', () => {
   test.use({ person: 'customer' });
 
