@@ -1,21 +1,21 @@
 import { type Data, words } from '../../src/app/kit/data.ts';
+import { cellText } from '../../src/app/kit/grid/cell-text.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
+import { type Search, searchRows } from '../../src/app/kit/grid/report-rows.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
-import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { blanksOf } from '../../src/app/shared/report/kinds.ts';
 import { filtersOf, periodOf } from '../../src/app/shared/report/subject.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
+import { Refusal } from '../basics/context.ts';
 import { shownOf } from '../reports/permitted.ts';
 import type { Request } from '../reports/shared/request.ts';
 import { Paper, type PrintColumn } from './paper.ts';
-
-const textOf = (column: Column, row: Data): string => column.text?.(row) ?? valueText(column, row[column.field]);
 
 const figures = ['amount', 'number', 'quantity'];
 
 /** Texts are as wide as the longest of the first rows. The widest one takes the room that all others leave. */
 function printedColumns(columns: readonly Column[], rows: readonly Data[]): PrintColumn<Data>[] {
-  const longest = (column: Column) => Math.max(8, ...rows.slice(0, 60).map((row) => textOf(column, row).length));
+  const longest = (column: Column) => Math.max(8, ...rows.slice(0, 60).map((row) => cellText(column, row).length));
   const texts = columns
     .filter(({ kind = 'text' }) => kind === 'text')
     .map((column) => [column, longest(column)] as const);
@@ -26,21 +26,32 @@ function printedColumns(columns: readonly Column[], rows: readonly Data[]): Prin
     const length = lengths.get(column);
     const usual = right ? 74 : column.kind === 'date' ? 60 : 80;
     const width = column === widest?.[0] ? undefined : length ? Math.min(160, 12 + length * 4.4) : usual;
-    return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
+    return { title: column.caption ?? words(column.field), width, right, text: (row) => cellText(column, row) };
   });
 }
 
-/** Draws a report as it stands on the screen: the same columns, groups and sums. */
-export async function printReport(request: Request, title: string, RDTO: Data, rows: Data[]): Promise<Buffer> {
+/**
+ * Draws a report as it stands on the screen: the same columns, groups and sums, and of each table the rows that its filters leave, in
+ * their order.
+ */
+export async function printReport(
+  request: Request,
+  title: string,
+  RDTO: Data,
+  all: Data[],
+  searches: readonly Search[],
+): Promise<Buffer> {
   const { DTO } = request;
-  const shown = shownOf(request, title, RDTO, rows);
+  const shown = shownOf(request, title, RDTO, all);
   const { screen, company } = shown;
-  for (const field of blanksOf(screen, shown.DTO)) for (const row of rows) row[field] ||= null;
+  for (const field of blanksOf(screen, shown.DTO)) for (const row of all) row[field] ||= null;
 
-  const tables = tablesOf(shown, rows).map(({ columns }) => {
+  const tables = tablesOf(shown, all).map(({ columns }, index) => {
+    const rows = searches[index] ? searchRows(all, columns, searches[index]) : all;
     const visible = columns.filter(({ shown, group }) => shown && group === undefined);
-    return { columns, visible, printed: printedColumns(visible, rows) };
+    return { rows, columns, visible, printed: printedColumns(visible, rows) };
   });
+  if (!tables.some(({ rows }) => rows.length)) throw new Refusal('No Records Found');
   const paper = new Paper(
     title,
     tables.map(({ printed }) => printed),
@@ -64,7 +75,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     paper.rule();
   };
   paper.page();
-  for (const { columns, visible, printed } of tables) {
+  for (const { rows, columns, visible, printed } of tables) {
     const levels = columns.filter(({ group }) => group !== undefined).sort((one, other) => one.group! - other.group!);
     const sumsOf = (own: readonly Data[]) =>
       visible.map((column) =>
@@ -77,7 +88,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
       );
     const groups = Map.groupBy(rows, (row) =>
       levels
-        .map((level) => textOf(level, row))
+        .map((level) => cellText(level, row))
         .filter(Boolean)
         .join(' · '),
     );

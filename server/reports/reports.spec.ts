@@ -1,15 +1,18 @@
+import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import type { Search } from '../../src/app/kit/grid/report-rows.ts';
 import { daysBetween, dayText, today, yearOf } from '../basics/time.ts';
 import { number } from '../basics/values.ts';
 import { accountGroups } from '../masters/business/groups.ts';
+import { textOf } from '../testing/pages.ts';
 import { startTestServer } from '../testing/server.ts';
 import { round } from './shared/request.ts';
 
 // In the first days of a year the sample has too little to tell.
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
-const { book, call, signIn, stop } = await startTestServer();
+const { book, call, data, signIn, stop } = await startTestServer();
 afterAll(stop);
 const Company = { CompanyID: 1, LocationID: 1 };
 const people = {
@@ -116,6 +119,27 @@ test('a customer prints the own ledger, and no report of the business', async ()
   const print = (screen: Screen) => ask('PrintReportDetails', { ScreenID: idOf(screen), RptDTO: RDTO }, 'customer');
   expect(await print('Ledger')).toMatchObject({ Message: '', ColumnName: expect.stringMatching(/Ledger.*\.pdf$/) });
   expect(await print('BillsReceivable')).toEqual({ Message: 'Permission denied.' });
+});
+
+const sort = { field: 'DocNo', down: true };
+test.each<[Screen, Partial<Search>, (row: Data) => boolean, name: string]>([
+  ['Ledger', { texts: [['Debit', '> 5000']], sort }, ({ Debit }) => Debit > 5000, 'DocNo'],
+  ['DayBook', { lists: [['VoucherType', ['Receipt']]], sort }, ({ VoucherType }) => VoucherType === 'Receipt', 'DocNo'],
+  ['TrialBalance', { texts: [['AccountName', 'gst']] }, ({ AccountName }) => /GST/.test(AccountName), 'AccountName'],
+])('%s is printed with the rows that its filters leave, in their order', async (screen, search, isLeft, name) => {
+  const RptDTO = { AccountIDs: screen === 'Ledger' ? '1' : '', Status_Sort: 'Detailed' };
+  const asked = { ScreenID: idOf(screen), RptDTO };
+  const print = (more: Partial<Search>) =>
+    ask('PrintReportDetails', { ...asked, ListOfSearches: [{ texts: [], lists: [], ...more }] });
+  const { ReportData } = await ask('report', asked);
+  const left: string[] = ReportData.filter(isLeft).map((row: Data) => row[name]);
+  expect(left.length).toBeGreaterThan(1);
+  const paper = (await textOf(join(data, 'files', (await print(search)).ColumnName))).join(' ');
+  const placeOf = (text: string) => paper.indexOf(` ${text} `);
+  const told: string[] = ReportData.map((row: Data) => row[name]).filter((text: string) => text && placeOf(text) >= 0);
+  const inOrder = [...new Set(told)].sort((one, other) => placeOf(one) - placeOf(other));
+  expect(inOrder).toEqual(search.sort ? left.sort().reverse() : left);
+  expect(await print({ texts: [[name, 'nobody']] })).toEqual({ Message: 'No Records Found' });
 });
 
 test('who cancelled or deleted a voucher is told', async () => {

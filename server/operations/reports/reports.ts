@@ -99,15 +99,14 @@ export const reportOperations: Record<string, Handler> = {
     return { Message: '', ...drillDown(name, RptDTO, RData, context) };
   },
 
-  PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {
+  PrintReportDetails: async ({ ScreenID, RptDTO, ListOfSearches = [] }, context) => {
     const name = screenOf(context, ScreenID);
     demand(context, 'CanPrint', name);
     const request = askedOn(name, RptDTO, context);
     const rows = permitted(request, rowsFor(request));
-    if (!rows.length) throw new Refusal('No Records Found');
     const { RegDTO } = offered(name, RptDTO, context);
     const title = RptDTO.ScreenTitle || captionOf(name);
-    const file = await printReport(request, title, RegDTO, rows);
+    const file = await printReport(request, title, RegDTO, rows, ListOfSearches);
     const company = context.store.names('Company').get(context.place.CompanyID) ?? '';
     return {
       Message: '',

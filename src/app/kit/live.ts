@@ -1,7 +1,9 @@
 import { signal, untracked, type WritableSignal } from '@angular/core';
+import { bare, targets } from './bare.ts';
+
+export { bare };
 
 const proxies = new WeakMap<object, object>();
-const targets = new WeakMap<object, object>();
 
 /**
  * Makes a record live: whatever reads one of its fields in a template or a computed value follows every later change
@@ -49,10 +51,6 @@ export function live<T extends object>(record: T): T {
   targets.set(proxy, record);
   return proxy;
 }
-
-/** The record behind a live one, for code that must not follow changes or needs the fastest reads. */
-export const bare = <T>(value: T): T =>
-  value !== null && typeof value === 'object' ? ((targets.get(value) as T | undefined) ?? value) : value;
 
 /** An independent copy of a record or list, nested records included; dates are kept. */
 export function copy<T>(value: T): T {

@@ -6,7 +6,7 @@ export const reportOperations = {
   ShowReport: record('ScreenID RptDTO', 'report'),
   DrillDown: record('ScreenID RptDTO RData'),
   GetVoucherTypeDetails: record('VouID'),
-  PrintReportDetails: record('ScreenID RptDTO'),
+  PrintReportDetails: record('ScreenID RptDTO ListOfSearches'),
   CmdResendClick: record('ScreenID RptDTO IsPOS'),
   UpdateReportDetails: record(
     'ScreenID ListOfRData RptDTO ListOfDeletedIDs VoucherType=RptDTO.VoucherType VouDate=RptDTO.VouDate',

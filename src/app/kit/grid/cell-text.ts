@@ -1,6 +1,6 @@
+import { bare } from '../bare.ts';
 import type { Data } from '../data.ts';
 import { read, words } from '../data.ts';
-import { bare } from '../live.ts';
 import type { Column, Lookup } from './column.ts';
 import { entryValueText, plain, valueText } from './value-text.ts';
 

@@ -34,6 +34,7 @@ import {
   headingOf,
   type Line,
   linesOf,
+  searchOf,
   sortRows,
   type Sums,
   textsOf,
@@ -154,6 +155,8 @@ export class ReportGrid {
   private readonly found = computed(() => findRows(this.rows(), this.made.texts(), this.made.lists()));
   /** The rows that pass the filters, as they are sorted. What acts on rows acts on these: nobody sees the others. */
   readonly shown = computed(() => sortRows(this.found(), this.made.sort()));
+  /** The same for whoever makes these rows anew, such as the server for a paper. */
+  readonly search = computed(() => searchOf(this.made.texts(), this.made.lists(), this.made.sort()));
   protected readonly totals = computed(() => totalsOf(this.found(), this.columns()));
   private readonly allLines = computed(() =>
     linesOf(this.shown(), this.columns(), this.made.groups(), this.made.closed()),

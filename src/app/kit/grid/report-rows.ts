@@ -1,6 +1,6 @@
+import { bare } from '../bare.ts';
 import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
-import { bare } from '../live.ts';
 import { captionOf, cellText, isShown, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 
@@ -112,6 +112,31 @@ export function findRows(all: readonly Data[], texts: Texts, lists: Lists): read
   ];
   const rows = bare(all);
   return tests.length ? rows.filter((row) => tests.every((test) => test(row))) : rows;
+}
+
+/** Filters and order of a table in words that travel: its columns by their fields. */
+export interface Search {
+  texts: [field: string, text: string][];
+  lists: [field: string, texts: string[]][];
+  sort?: { field: string; down: boolean };
+}
+
+export const searchOf = (texts: Texts, lists: Lists, sort?: Sort): Search => ({
+  texts: [...texts].map(([{ field }, text]) => [field, text]),
+  lists: [...lists].map(([{ field }, chosen]) => [field, [...chosen]]),
+  sort: sort && { field: sort.column.field, down: sort.down },
+});
+
+/** The rows that such a search leaves, in its order, where the same table is made anew. */
+export function searchRows(all: readonly Data[], columns: readonly Column[], search: Search): readonly Data[] {
+  const named = <Value>(field: string, value: Value): [Column, Value][] => {
+    const column = columns.find((one) => one.field === field);
+    return column ? [[column, value]] : [];
+  };
+  const texts = new Map(search.texts.flatMap(([field, text]) => named(field, text)));
+  const lists = new Map(search.lists.flatMap(([field, chosen]) => named(field, new Set(chosen))));
+  const [sort] = search.sort ? named(search.sort.field, search.sort.down) : [];
+  return sortRows(findRows(all, texts, lists), sort && { column: sort[0], down: sort[1] });
 }
 
 /** The sums of a report's last line. */

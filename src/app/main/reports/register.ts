@@ -311,7 +311,7 @@ export class RegisterComponent {
 
   async PrintReport(): Promise<void> {
     if (!(await this.rights.allows('CanPrint'))) return;
-    const file = await this.run.print();
+    const file = await this.run.print(this.grids().map((grid) => grid.search()));
     if (file && (await this.messages.ready('The report', 'Open'))) window.open(file, '_blank', 'noopener');
   }
 

@@ -9,6 +9,7 @@ import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
+import type { Search } from '../../kit/grid/report-rows.ts';
 import { bare, live } from '../../kit/live.ts';
 import { dateFilter } from '../../shared/dialogs/searches.ts';
 import { blanksOf, isScreen, meetPlaces, noPlaces } from '../../shared/report/kinds.ts';
@@ -155,9 +156,12 @@ export class ReportRun {
     return true;
   }
 
-  /** Has the server print the report. Answers the address of the file; undefined after a refusal. */
-  async print(): Promise<string | undefined> {
-    const reply = await this.ask(this.reports.PrintReportDetails(this.ScreenID, this.state.DTO));
+  /**
+   * Has the server print the report, with the rows that the filters of each table leave. Answers the address of the file; undefined
+   * after a refusal.
+   */
+  async print(searches: readonly Search[] = []): Promise<string | undefined> {
+    const reply = await this.ask(this.reports.PrintReportDetails(this.ScreenID, this.state.DTO, searches));
     return reply && this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName);
   }
 }
