@@ -50,3 +50,54 @@ test('a phone names no rate and no worth of goods to whoever may not know them',
   expect(entries(rows, {})).toMatchObject([{ text: 'Torch', detail: '', beside: '' }]);
   expect(totals!(rows, {})).toEqual([{ caption: 'Total Qty', figure: { text: '3.00' } }]);
 });
+
+const shop = { Company: 'Marudham', Location: 'Madurai' };
+const other = { ...shop, Company: 'Kurinji' };
+test.each<[string, Screen, Data[], Data, string[]]>([
+  [
+    'of an account',
+    'Ledger',
+    [
+      { ...shop, Balance: 5 },
+      { ...shop, Balance: -70 },
+    ],
+    {},
+    ['70.00 Cr'],
+  ],
+  [
+    'of two companies',
+    'Ledger',
+    [
+      { ...shop, Balance: 100 },
+      { ...other, Balance: -30 },
+    ],
+    {},
+    ['70.00 Dr'],
+  ],
+  ['after some entries alone', 'Ledger', [{ ...shop, Balance: 100 }], { Vouchers: 'Credit Entries Only' }, []],
+  [
+    'of two places called alike',
+    'StockRegister',
+    [
+      { ...shop, ClQty: 7 },
+      { ...other, ClQty: 3 },
+    ],
+    {},
+    ['10'],
+  ],
+  ['after what came in', 'StockRegister', [{ ...shop, ClQty: 7 }], { Vouchers: 'Inward Vouchers Only' }, []],
+  [
+    'of two tills',
+    'DayBook',
+    [
+      { ...shop, Debit: 40 },
+      { ...other, Debit: 2 },
+    ],
+    { CompanyIDs: '1,2' },
+    ['42.00 Dr'],
+  ],
+  ['of a till without entries', 'DayBook', [{ ...shop, Debit: 40 }], { CompanyIDs: '1,2' }, []],
+])('the last line is what is there in the end, or nothing: %s', (_, name, rows, asked, told) => {
+  const totals = cardOf(idOf(name), false).totals!(rows, { Vouchers: 'All Vouchers', ...asked });
+  expect(totals.map(({ figure }) => figure.text)).toEqual(told);
+});

@@ -49,6 +49,15 @@ const bothSides = (debit: unknown, credit: unknown): Figure[] => [
   ...(ZeroIfNull(debit) ? [{ text: `${fixedText(debit, 2)} Dr`, tone: 'good' } as const] : []),
   ...(ZeroIfNull(credit) ? [{ text: `${fixedText(credit, 2)} Cr`, tone: 'bad' } as const] : []),
 ];
+const companyOf = (row: Data): string => placeOf(row).company;
+const shopOf = (row: Data): string => Object.values(placeOf(row)).join(', ');
+/** The last rows of each company, or of each of its places: together they tell what is there in the end. */
+const lastOfEach = (rows: readonly Data[], place: (row: Data) => string): Data[] => [
+  ...new Map(rows.map((row) => [place(row), row])).values(),
+];
+/** After some entries alone may stand others that changed what is there. */
+const tellsAll = ({ Vouchers }: Data): boolean => !Vouchers || Vouchers === 'All Vouchers';
+
 const each = (entry: (row: Data) => Entry) => (rows: readonly Data[]) => rows.map(entry);
 const band = (text: string, ...figures: Figure[]): Entry => ({ text, figures, look: 'band' });
 
@@ -68,7 +77,8 @@ const ledger: Card = {
           more: remarks(row),
         },
   ),
-  totals: (rows) => [{ caption: 'Closing Balance', figure: sided(rows.at(-1)?.Balance) }],
+  totals: (rows, asked) =>
+    tellsAll(asked) ? [{ caption: 'Closing Balance', figure: sided(sum(lastOfEach(rows, companyOf), 'Balance')) }] : [],
 };
 
 /** The cash that a day began or ended with. The closing one stands on the other side, where it evens out the day. */
@@ -91,7 +101,12 @@ const dayBook: Card = {
           more: remarks(row),
         },
   ),
-  totals: (rows) => [{ caption: 'Closing Balance', figure: sided(rows.length ? cashOf(rows.at(-1)!) : 0) }],
+  totals: (rows, { CompanyIDs }) => {
+    const last = lastOfEach(rows, companyOf);
+    // A company without entries has cash, too, and does not tell it.
+    if (last.length < String(CompanyIDs ?? '').split(',').length) return [];
+    return [{ caption: 'Closing Balance', figure: sided(last.reduce((cash, row) => cash + cashOf(row), 0)) }];
+  },
 };
 
 const documents = (caption: string, more: (row: Data) => string[] = () => []): Card => ({
@@ -208,9 +223,10 @@ const stockRegister: Card = {
     detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo),
     beside: stockAfter(row),
   })),
-  totals: (rows) => {
+  totals: (rows, asked) => {
+    if (!tellsAll(asked)) return [];
     // Each place has its own stock at the end of its lines.
-    const last = [...new Map(rows.map((row) => [placeOf(row).location, row])).values()];
+    const last = lastOfEach(rows, shopOf);
     const text = last.length === 1 ? stockAfter(last[0]) : `${sum(last, 'ClQty')} ${last[0]?.UnitName ?? ''}`;
     return [{ caption: 'Closing Stock', figure: { text: text.trim() } }];
   },
