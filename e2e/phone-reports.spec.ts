@@ -69,14 +69,21 @@ test.describe('the owner on the road', () => {
     expect(await page.evaluate(() => localStorage.SessionReportData)).toContain('/vouchers/Mledger');
   });
 
-  test('comes back from a row to the same search and the same place', async ({ page, user }) => {
+  test('reads of the same days behind a row, and comes back to the same search and place', async ({ page, user }) => {
     await user.opens('/vouchers/MstockSummary');
     const goods = page.getByRole('region', { name: 'Report' }).getByRole('button');
+    await user.click('Date');
+    await user.type({ 'To Date': '30/11/2026' });
+    await user.press('F5');
+    const period = page.locator('app-mregister header').getByText('To 30-11-26');
+    await expect(period).toBeVisible();
     await page.getByRole('searchbox').fill('e');
     await expect(page.locator('app-mregister footer')).toContainText('of "e"');
     const opened = (await goods.nth(20).locator('span').first().textContent())!;
     await goods.nth(20).tap();
     await expect(page.getByRole('heading', { name: opened })).toBeVisible();
+    // What stands behind a row is of the same days.
+    await expect(period).toBeVisible();
     await page.goBack();
     await expect(goods.filter({ hasText: opened })).toBeInViewport();
     await expect(page.getByRole('searchbox')).toHaveValue('e');

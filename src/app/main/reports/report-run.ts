@@ -80,9 +80,8 @@ export class ReportRun {
     return true;
   }
 
-  /** Takes what another screen wants to see here. Answers whether there was anything. */
-  takeOver(): boolean {
-    const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
+  /** Takes what another screen wants to see here, in this window or the last one. Answers whether there was anything. */
+  takeOver(work = this.handOver.takeRecord(SESSION_REPORT_DATA)): boolean {
     if (work) this.state.DTO = live(completed(work, this.state.DTO));
     return !!work;
   }

@@ -5,6 +5,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { addressOf, pathsOf } from '../../../core/constants/addresses.ts';
+import { Ask } from '../../../core/ask.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
 import { home } from '../../../core/constants/home.ts';
 import { AppService } from '../../../core/session/app-service.ts';
@@ -42,6 +43,7 @@ const inParts = (entries: readonly Entry[]): Entry[][] =>
 })
 export class MobileRegisterComponent {
   protected readonly app = inject(AppService);
+  private readonly ask = inject(Ask);
   private readonly device = inject(Device);
   private readonly dialogs = inject(Dialogs);
   private readonly messages = inject(Messages);
@@ -118,7 +120,8 @@ export class MobileRegisterComponent {
     if (!welcome || !(await run.load())) return;
     // Whoever opens a voucher and comes back finds the same report here.
     if (given.asked) Object.assign(run.state.DTO, given.asked);
-    else if (run.takeOver()) history.replaceState({ ...history.state, data: { asked: bare(run.state.DTO) } }, '');
+    else if (run.takeOver(given.behind))
+      history.replaceState({ ...history.state, data: { ...given, asked: bare(run.state.DTO) } }, '');
     if (app.IsAccountLogin) return this.choose(app.AccountDTO);
     if (!card.about || run.state.DTO[`${card.about}IDs`]) {
       await this.show();
@@ -152,9 +155,9 @@ export class MobileRegisterComponent {
   }
 
   protected period(): string {
-    const { FromDate, ToDate, SelectedLocationNames: places } = this.run.state.DTO;
+    const { FromDate, ToDate, SelectedCompanyNames, SelectedLocationNames } = this.run.state.DTO;
     const days = this.card.asOn ? `As on ${shortDay(ToDate)}` : `From ${shortDay(FromDate)} To ${shortDay(ToDate)}`;
-    const about = places ? `${days}, ${places}` : days;
+    const about = [days, SelectedCompanyNames, SelectedLocationNames].filter(Boolean).join(', ');
     return this.card.headline && this.named() ? `${about}: "${this.named()}"` : about;
   }
 
@@ -209,12 +212,15 @@ export class MobileRegisterComponent {
     const { opens } = this.card;
     this.keepPlace(row);
     if (!opens || opens === 'voucher') return this.reports.ShowVoucher(row.VouID);
-    const [id, name] = [`${opens}ID`, `${opens}Name`];
+    const id = `${opens}ID`;
     if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
     const bills = isScreen(this.ScreenID, 'BillsPayable') ? 'BillsPayable' : 'BillsReceivable';
     const isGoods = opens === 'Product';
     if (isGoods && !(await this.reports.mayOpen('StockRegister'))) return;
+    // What stands behind a row is of the same days, companies and places.
+    const reply = await this.ask(this.reports.DrillDown(this.ScreenID, this.run.state.DTO, row));
+    if (!reply) return;
     const address = isGoods ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
-    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], [name]: row[name] ?? row.Name } } });
+    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], behind: bare(reply.RDTO) } } });
   }
 }
