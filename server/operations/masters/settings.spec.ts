@@ -212,7 +212,7 @@ test('voucher types: a series takes its ways from its kind, and bad numbers are 
     return ask('SaveVoucherTypeLocations', { VTLocDTO, VTPrefixSuffixList: [{ Prefix }] });
   };
   expect(await prefixed('2')).toMatch(/^"21" could be the number of another voucher, too/);
-  expect([await prefixed('2-'), await prefixed('2627', { Length: 4 })]).toEqual(['', '']);
+  expect([await prefixed('2-'), await prefixed('2627')]).toEqual(['', '']);
   const VTEDTO = { VoucherTypeID: type.VoucherTypeID, AccountID: type.Expenses[0].AccountID };
   expect(await ask('SaveVoucherTypeExpenses', { VTEDTO })).toMatch(/already/);
   expect(await ask('DeleteVouchertypes', { VTDTO: store.find('VoucherType', 'GST Invoice') })).toMatch(/has vouchers/);

@@ -152,12 +152,12 @@ export function checkFrame(Prefix: unknown, Suffix: unknown, digits: number): vo
 
 /**
  * Refuses a prefix or suffix whose digits run into those of the number: behind "2", the first invoice of a branch is "21", and so is
- * the 21st of the shop. Numbers of more than five digits are beyond what a shop counts to.
+ * the 21st of the shop. Four digits are a year such as "2627", and hardly any shop counts on to 26271.
  */
 export function refuseRunningInto(Prefix: unknown, Suffix: unknown, shortest: string): void {
   const [before, after] = [withYear(Prefix, 2026), withYear(Suffix, 2026)];
-  const run = /\d*$/.exec(before)![0] + shortest + /^\d*/.exec(after)![0];
-  if (run === shortest || run.length > 5) return;
+  const digits = /\d*$/.exec(before)![0] + /^\d*/.exec(after)![0];
+  if (!digits || digits.length > 3 || digits.length + shortest.length > 5) return;
   throw new Refusal(
     `"${before}${shortest}${after}" could be the number of another voucher, too. Put "-" or "/" between the number and what stands around it.`,
   );
