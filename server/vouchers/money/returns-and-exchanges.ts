@@ -115,11 +115,14 @@ export const exchangedFor = (database: DatabaseSync, id: number): { bill: number
     return exchanged ? { bill, exchanged } : [];
   });
 
-/** What the goods of a bill came to. */
+/** What the goods of a bill came to. The tax on its freight stands in their rows, too, but does not come back with them. */
 export const worthOfBill = (database: DatabaseSync, bill: number): number =>
   Number(
-    prepared(database, 'SELECT total(max(0, TaxableAmount + TaxAmount)) AS worth FROM items WHERE VouID = ?').get(bill)!
-      .worth,
+    prepared(
+      database,
+      `SELECT total(max(0, TaxableAmount + TaxAmount * min(1, coalesce(TaxableAmount / nullif(TaxableValue, 0), 1)))) AS worth
+       FROM items WHERE VouID = ?`,
+    ).get(bill)!.worth,
   );
 
 /** How many pieces a bill has sold. */

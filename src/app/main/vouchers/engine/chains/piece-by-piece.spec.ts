@@ -40,6 +40,7 @@ async function write(kind: KindName, chain: Chain, pieces: number, Rate = 0): Pr
   }
   if (chain.trade === 'buys') form.VVDTO.TDTO.DocNo = `P ${Rate}`;
   if (!isBack) {
+    if (chain.charges !== 'none') form.VVDTO.ExpensesCombo[0].Amount = 10;
     const [row] = form.BDList;
     await form.rows.choose(row, { ProductID: shop.goods.plain });
     form.rows.CalculateAllValues(row, (target) => Object.assign(target, { Qty: pieces, Rate }), form.VVDTO.ColRate);
@@ -65,6 +66,7 @@ const cases: Case[] = [
   ['to multiples of ten', 10, true, 33.3, 5],
   ['to cents', 5, true, 0.39, 12, { currency: 'dollars' }],
   ['to cents, down', 0, false, 0.38, 12, { currency: 'dollars' }],
+  ['in its value and its tax, beside freight', 0, true, 38.5, 6, { charges: 'taxed freight' }],
   ['by its supplier', 10, true, 38.5, 6, { trade: 'buys' }],
 ];
 
@@ -79,6 +81,8 @@ test('a bill comes back piece by piece', async () => {
     const returned: number[] = [];
     for (let piece = 0; piece < pieces; piece++) returned.push(await write(back, chain, 1));
     const all = returned.reduce((sum, own) => sum + own, 0);
-    expect.soft(all, `rounded ${how}: ${returned.join(' + ')}`).toBeCloseTo(sold, 2);
+    // Freight was paid for the way: 10 and their tax.
+    const stays = chain.charges === 'none' ? 0 : 12;
+    expect.soft(all, `rounded ${how}: ${returned.join(' + ')}`).toBeCloseTo(sold - stays, 2);
   }
 });
