@@ -41,3 +41,15 @@ test('who scans an article in place of taking over its order reads that it is op
   const told = await offered([{ BillingID: 1, DocNo: 'Sales Order 10', ProductName: 'Chain' }], scansOn, takesFirst);
   expect(told).toEqual(['Still open for Mullai: Sales Order 10. Choose the party again to take it over.', undefined]);
 });
+
+test.each([
+  ['the next party has his own addresses', {}, undefined],
+  ['goods of an order go where that says', { RefBillingID: 7 }, 2],
+])('once a party is taken out, %s', async (_, row, address) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));
+  Object.assign(form, { IsClearingVoucher: false, BDList: [{ ProductID: 1, ...row }] });
+  Object.assign(form.VVDTO, { AMDto: { AccountID: 104 }, BMDTO: { BillingAddressID: 2, ShippingAddressID: 2 } });
+  await form.loading.chooseParty();
+  expect(form.VVDTO.BMDTO).toEqual({ BillingAddressID: address, ShippingAddressID: address });
+});

@@ -412,7 +412,11 @@ export class VoucherLoading {
       AccountDetails: '',
       HText: '',
     };
-    Object.assign(this.form.VVDTO, none);
+    const { VVDTO, rows } = this.form;
+    Object.assign(VVDTO, none);
+    // Goods go where their order says. Otherwise the next one has addresses of his own, by which he may be taxed.
+    if (!rows.filled().some(({ RefBillingID }) => ZeroIfNull(RefBillingID)))
+      Object.assign(VVDTO.BMDTO, { BillingAddressID: undefined, ShippingAddressID: undefined });
     this.showAddresses({});
   }
 
