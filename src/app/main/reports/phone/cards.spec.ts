@@ -28,7 +28,7 @@ test.each<[Screen, Data, ofAccount?: boolean]>([
   ['TrialBalance', { Status_Sort: 'Detailed' }],
   ['TrialBalance', { Status_Sort: 'Detailed', ReportType: 'Opening' }],
   ['ProfitLoss', {}],
-  ['StockSummary', { RegisterType: 'Closing Stock Summary' }],
+  ['StockSummary', { RegisterType: 'Closing Stock Summary', WithWarehouse: true }],
   ['StockRegister', {}],
   ['PendingSalesOrder', { RegisterType: 'Voucher Wise Details' }],
   ['PendingProforma', {}],

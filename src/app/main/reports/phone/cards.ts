@@ -196,7 +196,7 @@ const stockSummary: Card = {
     text: String(row.ProductName ?? ''),
     figures: [{ text: row.ClSpl ?? String(ZeroIfNull(row.Stock)), tone: 'bad' }],
     // Whoever may not know what goods cost, or are worth, gets no such figure.
-    detail: row.ClRate ? `Rate: ${fixedText(row.ClRate, 2)}` : '',
+    detail: joined(row.Warehouse, row.ClRate && `Rate: ${fixedText(row.ClRate, 2)}`),
     beside: fixedText(row.ClAmount, 2),
   })),
   totals: (rows) => {
