@@ -68,6 +68,7 @@ import { looseGold } from './loose-gold.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
+import { mailedPapers } from './mailed-papers.ts';
 import { marksAfterMerges } from './marks-after-merges.ts';
 import { marksOfGoods } from './marks-of-goods.ts';
 import { movingDays } from './moving-days.ts';
@@ -210,4 +211,5 @@ export const steps = {
   purchaseLists,
   contractAddresses,
   devicesOfActions,
+  mailedPapers,
 } satisfies Record<string, Step>;
