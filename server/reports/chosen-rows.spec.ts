@@ -103,6 +103,17 @@ test.each(filters)('of a bill count the rows that were asked for: %s', async (_,
   });
 });
 
+test('registers tell in which warehouses goods lay', async () => {
+  const [main, other] = [shop, godown].map((id) => store.get('Warehouse', id)!.WarehouseName);
+  const told = async (RegisterType: string, more: Data = {}) =>
+    (await run('SalesRegister', { ...asked, RegisterType, ...more })).map(({ Warehouse }) => Warehouse);
+  expect(await told('Detailed Register')).toEqual([main, other, `${main}, ${other}`]);
+  expect(await told('Detailed Register', { WarehouseIDs: String(godown) })).toEqual([other, other]);
+  expect(await told('General Register')).toEqual([`${main}, ${other}`]);
+  expect(await told('General Register', { WarehouseIDs: String(godown) })).toEqual([other]);
+  expect(await told('General Register', { ProductIDs: String(plug) })).toEqual([other]);
+});
+
 /** Another view of the register, as its menu opens it. */
 const view = async (SummaryType: string, more: Data): Promise<Data[]> => {
   const RptDTO = { RegisterType: 'General Register', ...asked, ...more, SummaryType, ScreenID: idOf('SalesRegister') };

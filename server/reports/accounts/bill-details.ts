@@ -38,6 +38,27 @@ export function goodsOf(context: Context, vouchers: Iterable<number>): Map<numbe
   );
 }
 
+/** The names of the warehouses in which the goods of some rows lay, by the row; `chosen` are those asked for, if only some are. */
+export function warehousesOf(
+  context: Context,
+  rows: Iterable<unknown>,
+  chosen: readonly number[],
+): Map<unknown, string[]> {
+  const names = context.store.names('Warehouse');
+  const places = rowsWhere(
+    context,
+    ['SELECT DISTINCT BillingID, WarehouseID FROM movements JOIN vouchers USING (VouID, LocationID)'],
+    [among('BillingID', rows), ...(chosen.length ? [among('WarehouseID', chosen)] : [])],
+    'ORDER BY WarehouseID',
+  );
+  return new Map(
+    [...Map.groupBy(places, ({ BillingID }) => BillingID)].map(([id, own]) => [
+      id,
+      own.map(({ WarehouseID }) => names.get(WarehouseID) ?? ''),
+    ]),
+  );
+}
+
 /** Where some vouchers were written, and since when who wrote them had been signed in, for locations that keep sessions. */
 export function sessionsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
   const keeping = new Set(

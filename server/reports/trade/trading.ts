@@ -1,9 +1,10 @@
 import type { VoucherType } from '../../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
+import { ids } from '../../basics/values.ts';
 import { setup } from '../../masters/business/settings.ts';
 import { addressLines, addressOf } from '../../masters/parties/addresses.ts';
-import { goodsInWords, sessionsOf, settlementsOf } from '../accounts/bill-details.ts';
+import { goodsInWords, sessionsOf, settlementsOf, warehousesOf } from '../accounts/bill-details.ts';
 import { forexOf } from '../accounts/forex.ts';
 import { batchRecords, saidByBatches } from '../shared/batch-records.ts';
 import { withCharges } from '../shared/bill-shares.ts';
@@ -95,6 +96,16 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
   });
 }
 
+/** Says of bills or of lines in which warehouses their goods lay. The head tells it of what moved none, and of transfers. */
+function nameWarehouses({ DTO, context }: Request, rows: readonly Data[]): void {
+  const idsOf = ({ lines, BillingID }: Data): unknown[] => lines?.map((line: Data) => line.BillingID) ?? [BillingID];
+  const warehouses = warehousesOf(context, rows.flatMap(idsOf), ids(DTO.WarehouseIDs));
+  for (const row of rows) {
+    const names = new Set(idsOf(row).flatMap((id) => warehouses.get(id) ?? []));
+    if (names.size && !row.ToWarehouse) row.Warehouse = [...names].join(', ');
+  }
+}
+
 const register: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
@@ -106,6 +117,7 @@ const register: Report = (request) => {
   }));
   if (type === 'detailed register') {
     const lines = withCharges(request, linesOf(request, inOrder(withDetails(request, vouchers))));
+    nameWarehouses(request, lines);
     const batches = batchRecords(request.context, new Set(lines.map(({ BatchID }) => BatchID)));
     const said = saidByBatches(request.context);
     return plain(
@@ -118,7 +130,9 @@ const register: Report = (request) => {
     );
   }
   const bills = inOrder(withDetails(request, withTotals(request, vouchers)));
-  return plain(inColumns(request, type, bills) ?? withNumbers(bills));
+  const columns = inColumns(request, type, bills);
+  if (!columns) nameWarehouses(request, bills);
+  return plain(columns ?? withNumbers(bills));
 };
 
 const history: Report = (request) => {
