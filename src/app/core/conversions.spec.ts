@@ -6,6 +6,14 @@ const [piece, box, pack, crate] = [1, 2, 3, 4];
 
 test.each<[what: string, change: (units: Data[]) => Data[] | void, left: number[]]>([
   ['boxes become crates', (units) => renameUnit(units, units[1], crate), [1, 10, 120]],
+  [
+    'the boxes were packs, and the packs are crates',
+    (units) => {
+      renameUnit(units, units[1], pack);
+      renameUnit(units, units[2], crate);
+    },
+    [1, 10, 120],
+  ],
   ['pieces are called otherwise', (units) => renameUnit(units, units[0], crate), [1, 10, 120]],
   ['there are no boxes any more', (units) => withoutUnit(units, units[1]), [1, 120]],
 ])('a pack of 12 boxes of 10 holds as much when %s', (_, change, left) => {

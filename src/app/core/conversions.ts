@@ -57,7 +57,9 @@ export function changeUnit(units: readonly Data[], change: () => void): void {
 export function renameUnit(units: readonly Data[], row: Data, UnitID: unknown): void {
   const before = row.UnitID;
   row.UnitID = UnitID;
-  if (before && UnitID) for (const unit of units) if (unit.ParentUnitID === before) unit.ParentUnitID = UnitID;
+  if (!before || !UnitID) return;
+  // Boxes that have just become packs stay what the row of the packs is made of, while that gets another name, too.
+  for (const unit of units) if (unit !== row && unit.ParentUnitID === before) unit.ParentUnitID = UnitID;
 }
 
 /** The units without a row. What was made of it holds as many pieces as before: a pack of 12 boxes of 10 is one of 120 pieces. */
