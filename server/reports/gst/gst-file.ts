@@ -3,6 +3,7 @@ import { dashedDay } from '../../../src/app/kit/dates.ts';
 import { Refusal } from '../../basics/context.ts';
 import { later } from '../../basics/time.ts';
 import { only } from '../../basics/values.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import { add, type Request, round } from '../shared/request.ts';
 import { faultyLines, ownNumberProblem } from './gst-checks.ts';
 import { filingNumber, refuseSeveral } from './filing-number.ts';
@@ -168,10 +169,26 @@ function periodOf({ context: { store, place }, from, to }: Request): string {
   return to.slice(5, 7) + to.slice(0, 4);
 }
 
+/** The vouchers that were entered too late for the file of their own month: the portal takes it until the 13th of the next one. */
+const enteredLate = ({ context }: Request, lines: readonly GstLine[]): Set<unknown> =>
+  new Set(
+    rowsWhere(
+      context,
+      ['SELECT VouID FROM actions JOIN vouchers USING (VouID)'],
+      [
+        among(
+          'VouID',
+          lines.map(({ VouID }) => VouID),
+        ),
+        ["Action = 'Saved' AND At >= date(VouDate, 'start of month', '+1 month', '+13 days')"],
+      ],
+    ).map(({ VouID }) => VouID),
+  );
+
 /**
  * The sales return as the tax portal reads it, with the name of its file. It holds everything of its period, whatever the
  * screen leaves out. Whatever the portal would refuse is named, and no file is made. Who files `byQuarter` sends the bills of registered
- * buyers month by month: the file of a month holds these alone, and that of the quarter those of its last month beside all the rest.
+ * buyers month by month: the file of a month holds these alone, and that of the quarter those that were not sent yet, beside all the rest.
  */
 export function salesReturn(asked: Request, byQuarter: boolean): { name: string; content: Data } {
   refuseSeveral(asked);
@@ -190,10 +207,13 @@ export function salesReturn(asked: Request, byQuarter: boolean): { name: string;
   };
   const lastMonth = `${request.to.slice(0, 7)}-01`;
   const isPart = byQuarter && request.from === lastMonth;
+  const earlier = byQuarter ? lines.filter(({ day }) => day < lastMonth) : [];
+  const late = enteredLate(request, earlier);
+  const sent = new Set(earlier.filter(({ VouID }) => !late.has(VouID)));
   for (const [name, section, build] of builders) {
     const isMonthly = name === 'b2b' || name === 'cdnr';
-    const wasSent = ({ day }: GstLine) => byQuarter && isMonthly && day < lastMonth;
-    if (isMonthly || !isPart) put(name, build(lines.filter((line) => line.section === section && !wasSent(line))));
+    const own = lines.filter((line) => line.section === section && !(isMonthly && sent.has(line)));
+    if (isMonthly || !isPart) put(name, build(own));
   }
   if (!isPart) {
     const inv = untaxed(lines.filter((line) => line.section === sections.nil));

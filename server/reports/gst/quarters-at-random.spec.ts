@@ -349,9 +349,16 @@ async function fileOf({ ask, data }: Shop, RptDTO: Data, byQuarter = false): Pro
 
 /** Who files by quarters sends each bill of a registered buyer with its month, and what he sold to others at the end. */
 async function compareQuarter(shop: Shop): Promise<void> {
-  const { store } = shop;
+  const { database, store } = shop;
   const setting = store.get('Setting', 1)!;
   store.put('Setting', { ...setting, Company: { ...setting.Company, GST_QRMP_Applicable: true } });
+  // Some bills are entered when the file of their month was sent already.
+  const isLate = 'VouID % 5 = 0';
+  const dayOfBill = '(SELECT VouDate FROM vouchers WHERE VouID = actions.VouID)';
+  database.exec(`UPDATE actions SET At = ${dayOfBill} || 'T12:00:00' WHERE NOT ${isLate};
+    UPDATE actions SET At = date(${dayOfBill}, 'start of month', '+1 month', '+13 days') || 'T09:00:00' WHERE ${isLate}`);
+  const late = database.prepare(`SELECT FullNo FROM vouchers WHERE ${isLate} AND VouDate < '2026-12-01'`).all();
+  const tooLate = new Set(late.map(({ FullNo }) => FullNo));
   const quarter = { FromDate: '2026-10-01T00:00:00', ToDate: '2026-12-31T00:00:00' };
   const whole = await fileOf(shop, quarter);
   const last = await fileOf(shop, quarter, true);
@@ -359,13 +366,13 @@ async function compareQuarter(shop: Shop): Promise<void> {
     await fileOf(shop, { ...quarter, ToDate: '2026-10-31T00:00:00' }, true),
     await fileOf(shop, { FromDate: '2026-11-01T00:00:00', ToDate: '2026-11-30T00:00:00' }, true),
   ];
-  const registered = (files: Data[]) =>
+  const registered = (files: Data[]): Data[] =>
     files
       .flatMap(({ b2b = [], cdnr = [] }) => [...b2b, ...cdnr])
-      .flatMap(({ inv = [], nt = [] }: Data) => [...inv, ...nt])
-      .map((bill: Data) => JSON.stringify(bill))
-      .sort();
-  expect(registered([...first, last])).toEqual(registered([whole]));
+      .flatMap(({ inv = [], nt = [] }: Data) => [...inv, ...nt]);
+  const inOrder = (bills: Data[]) => bills.map((bill) => JSON.stringify(bill)).sort();
+  const sent = registered(first).filter(({ inum, nt_num }) => !tooLate.has(inum ?? nt_num));
+  expect(inOrder([...sent, ...registered([last])])).toEqual(inOrder(registered([whole])));
   const parts = ['gstin', 'fp', 'version', 'hash', 'b2b', 'cdnr'];
   for (const file of first) expect(parts).toEqual(expect.arrayContaining(Object.keys(file)));
   expect({ ...last, b2b: whole.b2b, cdnr: whole.cdnr }).toEqual({ ...whole, b2b: whole.b2b, cdnr: whole.cdnr });
