@@ -1,10 +1,10 @@
 import { type Data, words } from '../../src/app/kit/data.ts';
-import { cellText } from '../../src/app/kit/grid/cell-text.ts';
+import { captionOf, cellText } from '../../src/app/kit/grid/cell-text.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { type Search, searchRows } from '../../src/app/kit/grid/report-rows.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
 import { blanksOf } from '../../src/app/shared/report/kinds.ts';
-import { filtersOf, periodOf } from '../../src/app/shared/report/subject.ts';
+import { filtersOf, periodOf, shortened } from '../../src/app/shared/report/subject.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
 import { Refusal } from '../basics/context.ts';
 import { shownOf } from '../reports/permitted.ts';
@@ -29,6 +29,14 @@ function printedColumns(columns: readonly Column[], rows: readonly Data[]): Prin
     return { title: column.caption ?? words(column.field), width, right, text: (row) => cellText(column, row) };
   });
 }
+
+/** What was typed or chosen above the columns of a table, such as "Account Name: gst". */
+const searchedFor = (columns: readonly Column[], { texts, lists }: Search): string[] =>
+  [...texts, ...lists].flatMap(([field, wanted]) => {
+    const column = columns.find((one) => one.field === field);
+    const text = [wanted].flat().join(', ').trim();
+    return column && text ? [`${captionOf(column)}: ${shortened(text)}`] : [];
+  });
 
 /**
  * Draws a report as it stands on the screen: the same columns, groups and sums, and of each table the rows that its filters leave, in
@@ -57,7 +65,11 @@ export async function printReport(
     tables.map(({ printed }) => printed),
   );
   // The account stands beside the title.
-  const filters = [DTO.OwnGSTNo, ...filtersOf(screen, { ...DTO, SelectedAccountNames: '' }, RDTO)]
+  const filters = [
+    DTO.OwnGSTNo,
+    ...filtersOf(screen, { ...DTO, SelectedAccountNames: '' }, RDTO),
+    ...tables.flatMap(({ columns }, index) => (searches[index] ? searchedFor(columns, searches[index]) : [])),
+  ]
     .filter(Boolean)
     .join(' · ');
   let page = 0;

@@ -135,6 +135,8 @@ test.each<[Screen, Partial<Search>, (row: Data) => boolean, name: string]>([
   const left: string[] = ReportData.filter(isLeft).map((row: Data) => row[name]);
   expect(left.length).toBeGreaterThan(1);
   const paper = (await textOf(join(data, 'files', (await print(search)).ColumnName))).join(' ');
+  // Whoever finds the paper later reads what was left out.
+  for (const [, wanted] of [...(search.texts ?? []), ...(search.lists ?? [])]) expect(paper).toContain(`: ${wanted} `);
   const placeOf = (text: string) => paper.indexOf(` ${text} `);
   const told: string[] = ReportData.map((row: Data) => row[name]).filter((text: string) => text && placeOf(text) >= 0);
   const inOrder = [...new Set(told)].sort((one, other) => placeOf(one) - placeOf(other));

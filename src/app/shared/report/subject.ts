@@ -15,7 +15,7 @@ export function periodOf({ FromDate, ToDate, OnlyMonth }: Data, { NotOffered = [
 }
 
 /** Whoever chose hundreds of entries still wants to see the report below them. */
-const shortened = (names: string): string =>
+export const shortened = (names: string): string =>
   names.length > 120 ? `${names.slice(0, 120).replace(/,[^,]*$/, '')} …` : names;
 
 /**
