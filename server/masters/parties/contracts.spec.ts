@@ -60,6 +60,24 @@ test('a contract that others need stays; a free one goes with its charges', asyn
   expect(store.find('ContractRecurrence', 'Visit')).toBeUndefined();
 });
 
+test('a place of its own stays whole when the customer moves, and he is reached as his record says', async () => {
+  const main = { Street: 'Salai Road', City: 'Madurai', PostalCode: '625001', EMail: 'old@example.com' };
+  const customer = store.put('Account', { AccountName: 'Two Places', GroupID: 22, Addresses: [main] });
+  const { ContractDTO } = await fill({ ...terms, AccountID: customer.AccountID });
+  const AddressDTO = { ...ContractDTO.AddressDTO, Street: 'Lake Road' };
+  expect(await save({ ...ContractDTO, AddressDTO })).toBe('');
+  const moved = {
+    Street: 'Mount Road',
+    Area: 'Anna Salai',
+    City: 'Chennai',
+    PostalCode: '600002',
+    EMail: 'new@example.com',
+  };
+  store.put('Account', { ...customer, Addresses: [moved] });
+  const told = (await fill({ AccountID: customer.AccountID })).ContractDTO.AddressDTO;
+  expect(told).toMatchObject({ ...main, Street: 'Lake Road', Area: '', EMail: 'new@example.com' });
+});
+
 describe('a save changes only what the person was shown', () => {
   test('charges that were not listed stay, and a lost reply adds none twice', async () => {
     const { ContractDTO, ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'Cleared' });

@@ -24,9 +24,12 @@ const internal = `
   CashBankAccountID DBUserName PublicIP Port RemotePort IsInActive SpecialSettings SMSRoute SMSUserName SenderIDs
   MaxSMSLimitPerDay
 `;
+const placeFields = `
+  DoorNo Street StreetID Address1 Address2 Address3 Address4 Area AreaID City CityID PostalCode PostalCodeID Country CountryID
+  State StateID
+`;
 const addressFields = `
-  AddressType LocationName DoorNo Street StreetID Address1 Address2 Address3 Address4 Area AreaID City CityID PostalCode
-  PostalCodeID Country CountryID State StateID ContactPerson MobileNo PhoneNo FaxNo EMail Website
+  AddressType LocationName ${placeFields} ContactPerson MobileNo PhoneNo FaxNo EMail Website
 `;
 const detailFields = 'PANNo GSTNo';
 
@@ -77,13 +80,16 @@ const detailsOf = (store: Store, contract: Data | undefined): Data => ({
 
 /**
  * What a contract says otherwise than the record of its customer, such as whom to ask for. All else follows that record. What the form
- * still shows of an `earlier` customer goes with him.
+ * still shows of an `earlier` customer goes with him. A place of its own stays whole, or its street would stand in his next town.
  */
 function saidOtherwise(told: Data, customer: Data, earlier?: Data): Data {
   const isAs = (other: Data, field: string) => String(told[field] ?? '') === String(other[field] ?? '');
   const isOwn = (field: string) => !isAs(customer, field) && !(earlier && isAs(earlier, field));
   // The id of a city means nothing without its name.
-  return Object.fromEntries(Object.entries(told).filter(([field]) => isOwn(field.replace(/ID$/, ''))));
+  const own = Object.fromEntries(Object.entries(told).filter(([field]) => isOwn(field.replace(/ID$/, ''))));
+  const places = placeFields.trim().split(/\s+/);
+  if (!places.some((field) => field in own)) return own;
+  return { ...own, ...Object.fromEntries(places.map((field) => [field, told[field] ?? ''])) };
 }
 
 /** A contract as the caller may see it. */
