@@ -125,15 +125,13 @@ function checkBills(voucher: Voucher, context: Context, before?: VoucherBefore):
  * become one. What was saved so stays.
  */
 function refuseSecondBill(voucher: Voucher, { store }: Context, before?: VoucherBefore): void {
-  const known = new Set(before?.records.OutstandingList?.map(({ RefNo }: Data) => RefNo));
+  const bill = ({ RefNo, DueDays }: Data) => `${RefNo || ''} ${number(DueDays)}`;
+  const known = new Set(before?.records.OutstandingList?.map(bill));
   for (const [AccountID, debts] of Map.groupBy(debtsOf(voucher), (debt) => debt.AccountID)) {
-    const made = debts.flatMap(({ references }) => references.filter(({ RefVouID, RefNo }) => !RefVouID && RefNo));
-    const [first, ...others] = new Set(made.map(({ RefNo }): string => RefNo));
-    if (!others.length || [first, ...others].every((name) => known.has(name))) continue;
+    const made = debts.flatMap(({ references }) => references.filter(({ RefVouID }) => !RefVouID).map(bill));
+    if (new Set(made).size < 2 || made.every((own) => known.has(own))) continue;
     const party = store.get('Account', AccountID)?.AccountName;
-    throw new Refusal(
-      `One journal makes one bill of "${party}", and here are "${first}" and "${others[0]}". Enter each in a journal of its own.`,
-    );
+    throw new Refusal(`One journal makes one bill of "${party}". Enter the next one in another journal.`);
   }
 }
 

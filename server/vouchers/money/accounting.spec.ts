@@ -119,17 +119,23 @@ it.each<[string, KindName, Data, Data, string]>([
   await expect(save(name, header, lists)).rejects.toThrow(message);
 });
 
-it('two old bills of a party need a journal each, as they are due on different days', async () => {
-  const party = account(22, { AccountName: 'Old Debtor' });
+it.each([
+  ['OLD-1', 'OLD-2'],
+  ['OLD-1', ''],
+  ['', ''],
+])('old bills "%s" and "%s" of a party need a journal each, as they are due on different days', async (...names) => {
+  const [party, other] = [account(22, { AccountName: 'Old Debtor' }), account()];
   const made = (LedgerSNo: number, RefNo: string, Amount: number, DueDays: number) =>
     ({ RefType: 'NR', LedgerSNo, RefNo, Amount, DueDays }) as Data;
-  const bills = [made(1, 'OLD-1', 1000, 10), made(2, 'OLD-2', 500, 60)];
+  const bills = [made(1, names[0], 1000, 10), made(2, names[1], 500, 60)];
   const rows = [entry(1, party, 1000), entry(2, party, 500), entry(3, expense, -1500)];
   const both = save('Journal', {}, { LedgerList: rows, ListOfOutstandingsDTO: bills });
-  await expect(both).rejects.toThrow('here are "OLD-1" and "OLD-2". Enter each in a journal of its own.');
+  await expect(both).rejects.toThrow('makes one bill of "Old Debtor". Enter the next one in another journal.');
+  // Each of them may stand beside those of others.
   for (const { RefNo, Amount, DueDays } of bills) {
-    const LedgerList = [entry(1, party, Amount), entry(2, expense, -Amount)];
-    await save('Journal', {}, { LedgerList, ListOfOutstandingsDTO: [made(1, RefNo, Amount, DueDays)] });
+    const LedgerList = [entry(1, party, Amount), entry(2, other, 70), entry(3, expense, -Amount - 70)];
+    const ListOfOutstandingsDTO = [made(1, RefNo, Amount, DueDays), made(2, 'X-7', 70, 5)];
+    await save('Journal', {}, { LedgerList, ListOfOutstandingsDTO });
   }
   const open = await pending('BillsReceivable', { AccountIDs: String(party) });
   expect(open.map(({ Balance, DueDate }) => [Balance, String(DueDate).slice(0, 10)])).toEqual([
