@@ -73,6 +73,12 @@ it('hands work only to a window that opens, and only once', () => {
   expect([show('Sale'), open.mock.lastCall?.[0]]).toEqual([true, '/vouchers/saleInvoice']);
   expect([handOver.take(SESSION_VOUID), handOver.take(SESSION_VOUID)]).toEqual(['12', '']);
 
+  // Two that were opened at once have each their own.
+  for (const id of [7, 8]) handOver.open('/vouchers/saleInvoice', SESSION_VOUID, String(id), id);
+  const other = TestBed.runInInjectionContext(() => new HandOver());
+  expect([handOver.companyOfWork(), other.companyOfWork()]).toEqual([7, 8]);
+  expect([other.take(SESSION_VOUID), handOver.take(SESSION_VOUID)]).toEqual(['8', '7']);
+
   // Another screen does not find it, and its own one only while it is fresh.
   show('Sale');
   here.mockReturnValue('/vouchers/receipt');

@@ -40,6 +40,8 @@ export class HandOver {
   private readonly messages = inject(Messages);
   private readonly router = inject(Router);
   private readonly location = inject(Location);
+  /** What this window has found for its screen, which takes it as soon as it is ready. */
+  private readonly found = new Map<HandOverKey, Left>();
 
   /** Leaves the work first, then opens the window that takes it; takes it back when no window opened. */
   open(address: string | undefined, key?: HandOverKey, work?: string, company?: number): boolean {
@@ -73,10 +75,17 @@ export class HandOver {
     localStorage.setItem(key, JSON.stringify([...this.left(key), work]));
   }
 
-  /** The company whose vouchers the work names that was left for this screen. */
+  /**
+   * The company whose vouchers the work names that was left for this screen. The work is this window's from now on: one that opens the same
+   * screen a moment later has its own.
+   */
   companyOfWork(): number | undefined {
-    const screen = this.location.path().split('?')[0];
-    return keys.flatMap((key) => this.left(key)).find(({ address }) => address === screen)?.company;
+    this.found.clear();
+    for (const key of keys) {
+      const work = this.taken(key);
+      if (work) this.found.set(key, work);
+    }
+    return [...this.found.values()].find(({ company }) => company)?.company;
   }
 
   /** What was left for this screen under a key, first come, first served; nobody else takes it again. */
@@ -85,6 +94,11 @@ export class HandOver {
   }
 
   private taken(key: HandOverKey, screen = this.location.path().split('?')[0]): Left | undefined {
+    const found = this.found.get(key);
+    if (found?.address === screen) {
+      this.found.delete(key);
+      return found;
+    }
     const left = this.left(key);
     const own = left.findIndex(({ address }) => address === screen);
     const [taken] = own < 0 ? [] : left.splice(own, 1);
