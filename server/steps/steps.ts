@@ -30,7 +30,6 @@ import { batchesOfProducts } from './batches-of-products.ts';
 import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
 import { contractAddresses } from './contract-addresses.ts';
-import { contractPlaces } from './contract-places.ts';
 import { counterRoles } from './counter-roles.ts';
 import { causesOfPayments } from './causes-of-payments.ts';
 import { cessInUse } from './cess-in-use.ts';
@@ -213,5 +212,4 @@ export const steps = {
   contractAddresses,
   devicesOfActions,
   mailedPapers,
-  contractPlaces,
 } satisfies Record<string, Step>;

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { contractAddresses } from './contract-addresses.ts';
-import { contractPlaces } from './contract-places.ts';
 import { openDatabase } from './open-database.ts';
 import { Records } from './records.ts';
 
@@ -16,7 +15,7 @@ test.each([
   const records = new Records(database);
   const { AccountID } = records.add('Account', { AccountName: 'Customer', Addresses: [main] });
   records.add('Contract', { AccountName: 'Customer', AccountID, AddressDTO, DetailDTO: { GSTNo: '' } });
-  for (const step of [contractAddresses, contractPlaces]) step(records);
+  contractAddresses(records);
   const [contract] = records.list('Contract');
   expect(contract.DetailDTO).toEqual({});
   expect(contract.AddressDTO).toMatchObject(left);
