@@ -20,7 +20,7 @@ store.put('VoucherSettings', {
   DetailCustom1: 'Colour',
 });
 
-/** Types a bill of 24 December with freight of 150, and says in which warehouses the goods of its rows lay. */
+/** Types a bill of 24 December with freight of 150, or a note without, and says in which warehouses the goods of its rows lay. */
 async function divided(
   series: string,
   party: number,
@@ -29,9 +29,10 @@ async function divided(
 ) {
   const rows = goods.map(({ id, Qty, ...more }): [number, number, Data] => [id, Qty, { IsRateTyped: true, ...more }]);
   const { VVDTO, BDList } = await type(series, party, { goods: rows });
-  VVDTO.ExpensesCombo[0].Amount = 150;
+  const charges = VVDTO.ExpensesCombo.slice(0, 1);
+  for (const freight of charges) freight.Amount = 150;
   const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
-  VVDTO.TDTO.Amount = Math.round(add(BDCombo, 'NetAmount') + 150);
+  VVDTO.TDTO.Amount = Math.round(add(BDCombo, 'NetAmount') + add(charges, 'Amount'));
   const splits = places.map(([row, WarehouseID, Qty]) => ({ BillingID: BDCombo[row].BillingID, WarehouseID, Qty }));
   const saved = await ask('SaveVoucher', { VVDTO, BDList: BDCombo, WarehouseInwardJSON: JSON.stringify(splits) });
   expect(saved.Message).toBe('');
@@ -112,6 +113,10 @@ test('registers tell in which warehouses goods lay', async () => {
   expect(await told('General Register')).toEqual([`${main}, ${other}`]);
   expect(await told('General Register', { WarehouseIDs: String(godown) })).toEqual([other]);
   expect(await told('General Register', { ProductIDs: String(plug) })).toEqual([other]);
+  // So do those of notes that wait for their bill.
+  await divided('Delivery Note', 103, [{ id: wire, Qty: 2, Rate: 50 }], [[0, godown, 2]]);
+  const notes = await run('PendingSalesChallan', { AccountIDs: '103', RegisterType: 'Product Wise Details' });
+  expect(notes.at(-1)).toMatchObject({ ProductID: wire, Warehouse: other });
 });
 
 /** Another view of the register, as its menu opens it. */

@@ -8,6 +8,7 @@ import { account, type Entries, type Entry, goods, inPeriod, parties } from '../
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
 import { balancesOf, isService, quantity } from '../stock/movements.ts';
+import { nameWarehouses } from './trading.ts';
 
 /** Finds what was made of some lines already: every document, and the bills among them. */
 function madeOf({ context: { database } }: Request): (lines: readonly Data[]) => Told {
@@ -91,6 +92,7 @@ const pending =
     const made = madeOf(request);
     switch (request.DTO.RegisterType) {
       case 'Product Wise Details':
+        nameWarehouses(request, lines);
         return plain(withNumbers(lines.map((line) => ({ ...line, ...made([line]) }))));
       case 'Product Summary':
         return plain(

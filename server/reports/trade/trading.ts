@@ -97,7 +97,7 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
 }
 
 /** Says of bills or of lines in which warehouses their goods lay. The head tells it of what moved none, and of transfers. */
-function nameWarehouses({ DTO, context }: Request, rows: readonly Data[]): void {
+export function nameWarehouses({ DTO, context }: Request, rows: readonly Data[]): void {
   const idsOf = ({ lines, BillingID }: Data): unknown[] => lines?.map((line: Data) => line.BillingID) ?? [BillingID];
   const warehouses = warehousesOf(context, rows.flatMap(idsOf), ids(DTO.WarehouseIDs));
   for (const row of rows) {
