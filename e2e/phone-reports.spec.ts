@@ -87,6 +87,13 @@ test.describe('the owner on the road', () => {
     await page.goBack();
     await expect(goods.filter({ hasText: opened })).toBeInViewport();
     await expect(page.getByRole('searchbox')).toHaveValue('e');
+    // Behind a group of goods stands nothing, so that it is only read.
+    await user.click('Options');
+    await page.getByRole('tab', { name: 'Stock Options' }).tap();
+    await page.getByLabel('Grouped', { exact: true }).check();
+    await user.press('F5');
+    await expect(page.getByRole('region', { name: 'Report' })).toContainText('Appliances');
+    await expect(goods).toHaveCount(0);
   });
 
   test('shares an invoice, and a ledger whose paper took long', async ({ page, user, line }) => {

@@ -59,6 +59,10 @@ export class MobileRegisterComponent {
   protected readonly text = plainAmount;
   protected readonly run = new ReportRun(this.ScreenID, this.route.ScreenTitle, this.route.VoucherType);
   protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
+  /** By this field a row names what a tap opens. Lines that add up others, such as a group of goods or a month, name nothing. */
+  private readonly opening = this.card.opens === 'voucher' ? 'VouID' : `${this.card.opens}ID`;
+  protected readonly canOpen = ({ row }: Entry): boolean =>
+    !this.app.IsAccountLogin && ZeroIfNull(row?.[this.opening]) > 0;
   protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();
   protected readonly searched = signal<string>(this.given.searched ?? '');
   /** The row that somebody opened before coming back. Its part of the list is drawn at once. */
@@ -208,19 +212,19 @@ export class MobileRegisterComponent {
   }
 
   protected async open(row: Data): Promise<void> {
-    if (this.app.IsAccountLogin || !(await this.rights.allows('CanDrill'))) return;
-    const { opens } = this.card;
+    if (!(await this.rights.allows('CanDrill'))) return;
+    const { card, opening } = this;
     this.keepPlace(row);
-    if (!opens || opens === 'voucher') return this.reports.ShowVoucher(row.VouID);
-    const id = `${opens}ID`;
-    if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
+    if (card.opens === 'voucher') return this.reports.ShowVoucher(row.VouID);
     const bills = isScreen(this.ScreenID, 'BillsPayable') ? 'BillsPayable' : 'BillsReceivable';
-    const isGoods = opens === 'Product';
+    const isGoods = card.opens === 'Product';
     if (isGoods && !(await this.reports.mayOpen('StockRegister'))) return;
     // What stands behind a row is of the same days, companies and places.
     const reply = await this.ask(this.reports.DrillDown(this.ScreenID, this.run.state.DTO, row));
     if (!reply) return;
     const address = isGoods ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
-    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], behind: bare(reply.RDTO) } } });
+    await this.router.navigateByUrl(address, {
+      state: { data: { [opening]: row[opening], behind: bare(reply.RDTO) } },
+    });
   }
 }
