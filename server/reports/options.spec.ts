@@ -25,22 +25,22 @@ test.each<Screen>(['SmartDebtorAnalysis', 'SmartCreditorsAnalysis'])(
   },
 );
 
-test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance'])(
+test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance', 'Ledger', 'GroupLedger', 'StockRegister'])(
   'exactly the check boxes that say nothing in a form of %s are closed there',
   (name) => {
     const { RDTO, RegDTO } = offered(name, { VoucherType: 'Sale' });
-    const boxes = pagesOf(idOf(name), RegDTO, false)
-      .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
-      .filter(({ editor }) => editor === 'flag');
+    const fields = pagesOf(idOf(name), RegDTO, false).flatMap(({ groups }) => groups.flatMap(({ fields }) => fields));
+    const boxes = fields.filter(({ editor }) => editor === 'flag');
+    // Some reports also tell months or days in place of their entries.
+    const views = fields.some(({ path }) => path === 'ReportView') ? [0, 1, 2] : [0];
     // Whose balance is nil appears with the bills that are settled.
-    for (const DTO of ways({ ...RDTO, FromDate: days(120)[0], ShowClearedInvoices: true }, RegDTO)) {
+    const begins = { ...RDTO, FromDate: days(120)[0], ShowClearedInvoices: true };
+    for (const DTO of views.flatMap((ReportView) => ways({ ...begins, ReportView }, RegDTO))) {
       const before = seen(name, DTO, RegDTO);
       const idle = boxes.filter(({ path }) => seen(name, { ...DTO, [path]: !DTO[path] }, RegDTO) === before);
       const locked = boxes.filter((box) => box.locked!(DTO));
-      expect([DTO.RegisterType, ...locked.map(({ path }) => path)]).toEqual([
-        DTO.RegisterType,
-        ...idle.map(({ path }) => path),
-      ]);
+      const form = [DTO.RegisterType, DTO.ReportView];
+      expect([form, ...locked.map(({ path }) => path)]).toEqual([form, ...idle.map(({ path }) => path)]);
     }
   },
 );

@@ -62,11 +62,11 @@ export async function startChooser() {
   const context = { ...book, caller: { kind: 'User', id: 1 }, isAdmin: true, place, files: data } as unknown as Context;
   const company = companyVariables(book.store, place);
 
-  /** What is offered above a report, and in its dialog. */
+  /** What is offered above a report, and in its dialog, with what it must be asked for. */
   function offered(name: Screen, begins: Data = {}) {
     const { RDTO, RegDTO } = offerOf(name, begins, context);
     RegDTO.NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
-    return { RDTO, RegDTO };
+    return { RDTO: { ...RDTO, ...asked[name] }, RegDTO };
   }
 
   /** A report as people see it: its rows, and the tables that show them. */
@@ -152,7 +152,7 @@ export async function startChooser() {
   /** A report shows something, and each of its options changes that. */
   function check(name: Screen): void {
     const { RDTO, RegDTO } = offered(name);
-    const first = { ...RDTO, FromDate: days(120)[0], ...asked[name] };
+    const first = { ...RDTO, FromDate: days(120)[0] };
     const begins = [first, { ...first, ...beside }].flatMap((DTO) => ways(DTO, RegDTO));
     const before = new Map(begins.map((DTO) => [DTO, seen(name, DTO, RegDTO)]));
     expect([...before.values()].some(Boolean)).toBe(true);

@@ -294,7 +294,9 @@ export class RegisterComponent {
       const HidesRows = this.shownRows().length < this.items().length;
       await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName, HidesRows });
     } else if (isScreen(this.ScreenID, 'Ledger') && ComboID === 1) {
-      await this.openReport('PendingBills', { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true });
+      // Bills know no months, by which the ledger may stand here.
+      const asked = { SummaryOn: 'Detailed', AsOnDateType: true, ReportView: 0 };
+      await this.openReport('PendingBills', { ...bare(DTO), ...asked });
     }
   }
 

@@ -1,3 +1,4 @@
+import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
 
 /*
@@ -38,6 +39,12 @@ const idle: [fields: string, form: Form][] = [
     type(/^(Nil Stock Summary|Columnar Warehouse Wise|Batch Wise Stock.*)$/),
   ],
   ['ShowOpeningStock ShowGoodsInward ShowGoodsOutward ShowClosingStock', type(/^Detailed Stock Summary$/)],
+  // Ledgers and stock registers: a month or a day adds up its entries, and tells nothing that is said of each.
+  [
+    `ShowTime ShowBillwise ShowRemarks ShowProductDetails ShowPONo ShowForexColumns ShowForexRates
+     ShowRate WithWarehouse ShowBatch ShowAlternateUnit ShowTaxAmount ShowHSN`,
+    ({ ReportView }) => ZeroIfNull(ReportView) > 0,
+  ],
 ];
 
 const forms = Map.groupBy(

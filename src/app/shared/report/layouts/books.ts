@@ -36,6 +36,9 @@ const openByAge = [
   where(all(on('ShowAgeing'), silver), ...ages.map((age) => `Silver${age}` as const)),
 ];
 
+/** When an entry of a ledger was written. A month or a day says so in its description. */
+const dayOfEntry = where(off('ReportView'), where(off('ShowTime'), 'VouDate'), where(on('ShowTime'), 'VouTime$2'));
+
 /** What people ask for beside the entries of a ledger. A month or a day has none of it. */
 const besideEntries = where(
   off('ReportView'),
@@ -79,8 +82,7 @@ export const books: readonly Layout[] = [
     paint: true,
     columns: [
       where(any(on('ShowCityName'), on('ShowBillingAddress')), 'AccountName@AccountHeading'),
-      where(all(off('ShowTime'), off('ReportView')), 'VouDate'),
-      where(all(on('ShowTime'), off('ReportView')), 'VouTime$2'),
+      dayOfEntry,
       'Description',
       where(off('ReportView'), 'DocNo'),
       'Debit+',
@@ -99,10 +101,9 @@ export const books: readonly Layout[] = [
     paint: true,
     columns: [
       'AccountName@0',
-      where(off('ShowTime'), 'VouDate'),
-      where(on('ShowTime'), 'VouTime$2'),
+      dayOfEntry,
       'Description',
-      'VoucherType',
+      where(off('ReportView'), 'VoucherType'),
       'Debit',
       'Credit',
       'Balance$2',
