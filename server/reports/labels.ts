@@ -17,6 +17,7 @@ import { type Entry, inPeriod, warehouses } from './shared/entry.ts';
 import { voucherFilter } from './shared/filters.ts';
 import type { Request } from './shared/request.ts';
 import { atPlaces } from './stock/movements.ts';
+import { taxInRates } from './stock/own-rates.ts';
 
 /** Which goods get labels, unless batches or a voucher were chosen. */
 export const labelStatus = ['Purchased Today', 'Purchased In Period', 'In Stock', 'All Products'];
@@ -123,6 +124,7 @@ export function labelRows(request: Request): Data[] {
   const complete = productsFor(context);
   const costs = seesCosts(context);
   const haveOwn = batchesHavePrices(store);
+  const taxIn = taxInRates(context);
   const { DefaultCopies } = labelLayout(store);
   const counts = ids(DTO.VouIDs).length > 0 || String(DTO.Status_Sort).startsWith('Purchased');
   return goodsFor(request).flatMap(({ ProductID, BatchID, pieces }) => {
@@ -134,7 +136,7 @@ export function labelRows(request: Request): Data[] {
     const rate = (field: string) => number(batch?.[field]) || number(product[field]);
     const CostRate = costs ? rate('CostRate') : 0;
     const SalesRate = number((haveOwn && batch?.SalesRate) || product.SalesRate);
-    const share = (part: number, whole: number) => (part && whole ? roundTo((1 - part / whole) * 100, 2) : 0);
+    const earned = SalesRate / taxIn(ProductID);
     return {
       ProductID,
       BatchID,
@@ -144,8 +146,8 @@ export function labelRows(request: Request): Data[] {
       PrintCopies: counts && pieces ? copiesFor(store, known, batch, pieces) : DefaultCopies,
       CostRate,
       PurchaseRate: costs ? rate('PurchaseRate') : 0,
-      MarkUp: CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : 0,
-      Margin: share(CostRate, SalesRate),
+      MarkUp: CostRate ? roundTo((earned / CostRate - 1) * 100, 2) : 0,
+      Margin: CostRate && earned ? roundTo((1 - CostRate / earned) * 100, 2) : 0,
       SalesRate,
       MRP: rate('MRP'),
     };

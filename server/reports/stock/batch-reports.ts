@@ -14,6 +14,7 @@ import type { Arrival } from './arrivals.ts';
 import { batchFilter } from './batch-filter.ts';
 import { lyingBatches, movedBatches } from './batch-movements.ts';
 import { quantity } from './movements.ts';
+import { taxInRates } from './own-rates.ts';
 
 /**
  * Batches with what is left of each; goods without batches are left out if only tracked ones are wanted, otherwise they count as
@@ -29,6 +30,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
   const haveOwn = batchesHavePrices(context.store);
+  const taxIn = taxInRates(context);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   // Where transfers don't count, what is left is not what lies there.
   const found =
@@ -43,6 +45,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const master = LocationID === context.place.LocationID ? product : there({ ProductID, LocationID });
     const [PurchaseRate, MRP] = ['PurchaseRate', 'MRP'].map((field) => number(batch[field] || master[field]));
     const SalesRate = number((haveOwn && batch.SalesRate) || master.SalesRate);
+    const earned = SalesRate / taxIn(ProductID);
     // What is sold by the gram weighs what is left of it, and a ring that was sold by the piece what it did. Goods without a weight of
     // their own share that of all.
     const isByGram = 'ClGWgt' in weights && gramsInOne(context.store, context.store.get('Product', ProductID)) > 0;
@@ -76,9 +79,9 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       ClQty: Stock,
       Amount: value,
       ClAmount: value,
-      ExpectedProfit: round(Stock * SalesRate - ClAmount),
-      ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
-      MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,
+      ExpectedProfit: round(Stock * earned - ClAmount),
+      ProfitPercent: earned ? round((1 - CostRate / earned) * 100) : 0,
+      MarkupPercent: CostRate ? round((earned / CostRate - 1) * 100) : 0,
       OD: days,
       Days: days,
       ...agesOf(DTO, arrivals, value, daysSince),

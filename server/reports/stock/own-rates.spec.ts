@@ -1,5 +1,6 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
+import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
 import { later, today } from '../../basics/time.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
 import { startReader, type Step } from '../../testing/reader.ts';
@@ -36,6 +37,21 @@ test('each ring is worth its own price, not that of the article', async () => {
   onTestFinished(() => void store.put('Setting', setting));
   store.put('Setting', { ...setting, Company: { ...setting.Company, ApplyRatesFromProductMaster: false } });
   expect(await told()).toEqual([400, 400, 400]);
+});
+
+test('a price that holds the tax earns as much in lists as in the purchase', async () => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, SalesPrices: SalesPrices.WithTax } });
+  const goods = { CostRate: 100, SalesRate: 177, Rates: [], Units: [] };
+  const ProductID = await article([['Purchase', 201, today(), 2, { Rate: 100 }]], goods);
+  const told = async (report: Parameters<typeof run>[0], more = {}) =>
+    (await run(report, more)).find((row) => row.ProductID === ProductID);
+  const percents = { MarkupPercent: 50, ProfitPercent: 33.33 };
+  expect(await told('ProductList', { RegisterType: 'Margin Setup' })).toMatchObject(percents);
+  expect(await told('BatchMovement')).toMatchObject({ ...percents, ExpectedProfit: 100 });
+  expect(await told('StockAndSales')).toMatchObject({ ExpectedProfit: 100 });
+  expect(await told('BarcodePrinting', { Status_Sort: 'In Stock' })).toMatchObject({ MarkUp: 50, Margin: 33.33 });
 });
 
 test('goods to order again are told at what was paid for them, and begin with what somebody wants to lie there', async () => {

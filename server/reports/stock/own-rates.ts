@@ -1,7 +1,10 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Context } from '../../basics/context.ts';
 import { number } from '../../basics/values.ts';
+import { taxFactor } from '../../masters/business/gst.ts';
 import { batchesHavePrices } from '../../masters/goods/batch-prices.ts';
-import { seesCosts } from '../../masters/goods/products.ts';
+import { productsAt, seesCosts } from '../../masters/goods/products.ts';
+import { counterHoldsTax } from '../../vouchers/record/series.ts';
 import type { Request } from '../shared/request.ts';
 
 export type RateOf = (product: Data, BatchID: number) => number;
@@ -30,4 +33,17 @@ export function ownRates({ context }: Request, field: string): RateOf {
     known ??= new Map(read());
     return known.get(BatchID) ?? usual;
   };
+}
+
+/** How many times higher the sales rate of a product is than what the business gets for it: the customer pays the tax that it may hold. */
+export function taxInRates(context: Context): (ProductID: number) => number {
+  if (!counterHoldsTax(context)) return () => 1;
+  const complete = productsAt(context);
+  return (ProductID) => taxFactor(complete(context.store.get('Product', ProductID) ?? {}));
+}
+
+/** What the business gets for a piece that lies somewhere. */
+export function ownPrices(request: Request): RateOf {
+  const [rateOf, taxIn] = [ownRates(request, 'SalesRate'), taxInRates(request.context)];
+  return (product, BatchID) => rateOf(product, BatchID) / taxIn(product.ProductID);
 }

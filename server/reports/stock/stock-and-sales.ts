@@ -4,7 +4,7 @@ import { add, type Report, round } from '../shared/request.ts';
 import { placesOf, signOf } from '../shared/voucher-registers.ts';
 import { fixedRates, quantity, rateIn, atLocation as shelf } from './movements.ts';
 import { movedShelves } from './moved-shelves.ts';
-import { ownRates } from './own-rates.ts';
+import { ownPrices } from './own-rates.ts';
 import { type Shelf, weightsOf, worthBy } from './shelves.ts';
 import { salesOf } from './sold-goods.ts';
 
@@ -55,7 +55,7 @@ export const stockAndSales: Report = (request) => {
   const { products, context } = request;
   const places = placesOf(request);
   const fixed = fixedRates(request);
-  const priceOf = ownRates(request, 'SalesRate');
+  const priceOf = ownPrices(request);
   const forDamage = damageWarehouses(context.store);
   const { shelves: all, flows } = movedShelves(request, {
     fits: ({ VoucherType }) => !sales.includes(VoucherType),

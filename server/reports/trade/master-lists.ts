@@ -11,6 +11,7 @@ import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, 
 import { add, agedUntil, counted, only, type Report, type Request, round, withNumbers } from '../shared/request.ts';
 import { placeAsked, vouchersOf } from '../shared/voucher-registers.ts';
 import { balancesOf } from '../stock/movements.ts';
+import { taxInRates } from '../stock/own-rates.ts';
 import { accountRow, productRow } from './master-rows.ts';
 
 const usedIn = ({ context: { database } }: Request, table: string, field: string) =>
@@ -78,13 +79,17 @@ const productList: Report = (request) => {
   }
   if (type === 'Margin Setup') {
     const suppliers = ids(DTO.AccountIDs);
+    const taxIn = taxInRates(context);
     return rows
       .filter(({ PreferedVendorID }) => !suppliers.length || suppliers.includes(PreferedVendorID))
-      .map((row) => ({
-        ...only('Group ProductName PreferedVendor PurchaseRate CostRate SalesRate MRP ProductID')(row),
-        ProfitPercent: row.SalesRate ? round(((row.SalesRate - row.CostRate) / row.SalesRate) * 100) : 0,
-        MarkupPercent: row.CostRate ? round(((row.SalesRate - row.CostRate) / row.CostRate) * 100) : 0,
-      }));
+      .map((row) => {
+        const earned = row.SalesRate / taxIn(row.ProductID);
+        return {
+          ...only('Group ProductName PreferedVendor PurchaseRate CostRate SalesRate MRP ProductID')(row),
+          ProfitPercent: earned ? round((1 - row.CostRate / earned) * 100) : 0,
+          MarkupPercent: row.CostRate ? round((earned / row.CostRate - 1) * 100) : 0,
+        };
+      });
   }
   if (type === 'Rate List') return rows.filter(({ Stock }) => !filled || Stock > 0);
   return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO.ChkProductWise) || used.has(ProductID)));

@@ -5,7 +5,7 @@ import { add, type Report, type Request, round, total, withNumbers } from '../sh
 import { linesOf, placeAsked, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
 import { keyOf } from '../../vouchers/stock/worth.ts';
 import { locationsAsked, quantity } from '../stock/movements.ts';
-import { ownRates } from '../stock/own-rates.ts';
+import { ownPrices, type RateOf } from '../stock/own-rates.ts';
 import { type Shelf, shelvesOf, worthBy } from '../stock/shelves.ts';
 
 /** Pieces of a product that came with one purchase: those that lay there before the period, those that lie there, and the others. */
@@ -164,12 +164,7 @@ const figures =
   ClAmount Profit ExpectedProfit`.split(/\s+/);
 
 /** What was there of some goods, was sold in the period and is left. */
-function figuresOf(
-  priceOf: ReturnType<typeof ownRates>,
-  product: Data,
-  sold: readonly Data[],
-  shelves: readonly Shelf[],
-): Data {
+function figuresOf(priceOf: RateOf, product: Data, sold: readonly Data[], shelves: readonly Shelf[]): Data {
   const [SalesQty, SalesValue, CostValue] = ['Qty', 'TaxableAmount', 'CostValue'].map((field) =>
     add(sold, field, signOf),
   );
@@ -191,7 +186,7 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   );
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const deliveries = deliveriesOf(request);
-  const priceOf = ownRates(request, 'SalesRate');
+  const priceOf = ownPrices(request);
   const goods = [...new Set([...sold.keys(), ...shelves.keys()])].flatMap((ProductID) => {
     const [product, own] = [products.get(ProductID) ?? {}, shelves.get(ProductID) ?? []];
     const figures = figuresOf(priceOf, product, sold.get(ProductID) ?? [], own);
