@@ -14,8 +14,8 @@ export const balanceText = (context: Context, account?: Data): string =>
 
 /**
  * Where the money of the last receipt or payment that the caller has entered in a series went, or came from, at this place: his next
- * one begins with it, unless it was cash and the series takes none any more. Another one's last may have gone to the bank, while his own money lies in the till. 0 where he has entered none
- * or the account is closed, and for other vouchers.
+ * one begins with it, unless it was cash and the series takes none any more. Another one's last may have gone to the bank, while his own
+ * money lies in the till. 0 where he has entered none or the account is closed, and for other vouchers.
  */
 export function lastMoneyAccount(context: Context, VoucherTypeID: number): number {
   const { database, store, place } = context;
