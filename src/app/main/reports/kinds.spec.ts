@@ -92,6 +92,8 @@ describe('a report is shown in one way', () => {
     ['StockRegister', { ReportView: 1 }, 'stock register by period'],
     ['TrialBalance', { Status_Sort: 'Summary' }, 'trial balance'],
     ['DebtorsList', { ShowIndianStyle: true }, 'trial balance, two-sided'],
+    ['DebtorsList', { ReportType: 'Opening' }, 'trial balance'],
+    ['DebtorsList', { ReportType: 'Closing', ShowTransactions: true }, 'trial balance'],
     ['BillsReceivable', { SummaryOn: 'Summary' }, 'open bills, summary'],
     ['GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'B2C (SMall) Invoices (7)' }, 'GST invoices'],
   ])('%s %j', (screen, DTO, id) => expect(shown(screen, DTO, [{}]).ids).toEqual([id]));

@@ -100,10 +100,12 @@ export const periods = type(
   'Daily Hourly Summary',
   'Daily Tax Summary',
 );
+/** Lists of accounts that are all somebody's, with his city and telephone. */
+export const partyLists = screen('DebtorsList', 'CreditorsList');
 export const balances = any(
   flag('TrialBalance'),
   all(
-    screen('DebtorsList', 'CreditorsList'),
+    partyLists,
     any(on('ShowTransactions'), is('ReportType', 'Opening'), on('ShowOpeningBalance'), on('ShowIndianStyle')),
   ),
 );

@@ -12,6 +12,7 @@ import {
   off,
   on,
   opening,
+  partyLists,
   screen,
   silver,
   status,
@@ -147,8 +148,8 @@ export const books: readonly Layout[] = [
     columns: [
       where(any(not(is('Grouping', 'Alphabetical')), status('Summary')), 'GroupName@TBGrouped'),
       where(status('Detailed'), 'AccountName'),
-      where(all(status('Detailed'), on('ShowCityName')), 'City'),
-      where(all(status('Detailed'), on('ShowPhoneDetails')), 'PhoneNos'),
+      where(all(status('Detailed'), any(on('ShowCityName'), partyLists)), 'City'),
+      where(all(status('Detailed'), any(on('ShowPhoneDetails'), partyLists)), 'PhoneNos'),
       where(opening, 'OpeningDr+', 'OpeningCr+'),
       where(closing, 'ClosingDr+', 'ClosingCr+'),
       where(on('ShowTransactions'), 'NetOpening+', 'AmountDr+', 'AmountCr+', 'NetClosing+'),
@@ -165,11 +166,7 @@ export const books: readonly Layout[] = [
   },
   {
     id: 'debtors and creditors',
-    when: all(
-      screen('DebtorsList', 'CreditorsList'),
-      any(off('ShowTransactions'), not(is('ReportType', 'Opening')), off('ShowOpeningBalance')),
-      off('ShowIndianStyle'),
-    ),
+    when: all(partyLists, not(balances)),
     columns: ['GroupName@0', 'AccountName', 'City', 'PhoneNos', 'ClosingDr+', 'ClosingCr+'],
   },
   {
