@@ -451,13 +451,15 @@ test('companies file one by one, on the screen and in the file', async () => {
 });
 
 test('one code at two rates is two rows, and behind each stand its own goods', async () => {
-  bill('Sale', neighbour, [{ Rate: 100 }, { Rate: 70, GSTRate: 5 }], {}, '2025-09-10');
-  bill('Sale', neighbour, [{ Rate: 30, GSTRate: 5 }], {}, '2025-09-10');
+  const { ProductID } = store.put('Product', { ProductName: 'Heater', UnitID: store.get('Product', 1)!.UnitID });
+  const five = { GSTRate: 5 };
+  bill('Sale', neighbour, [{ Rate: 100 }, { Rate: 70, ...five }, { Rate: 40, ...five, ProductID }], {}, '2025-09-10');
+  bill('Sale', neighbour, [{ Rate: 30, ...five }], {}, '2025-09-10');
   const september = { FromDate: '2025-09-01T00:00:00', ToDate: '2025-09-30T00:00:00' };
   const asked = { ...september, RegisterType: 'GSTR-1', Status_Sort: 'HSN Code Summary' };
   const codes = await report('GSTReports', asked);
   expect(codes.map((row) => [row.GSTRate, row.TaxableAmount])).toEqual([
-    [5, 100],
+    [5, 140],
     [18, 100],
   ]);
   const behind = codes.map(async (RData) => {
@@ -468,9 +470,11 @@ test('one code at two rates is two rows, and behind each stand its own goods', a
       RData,
     });
     expect(ScreenID).toBe(idOf('GSTDetails'));
-    return (await report('GSTDetails', RDTO)).map(({ TaxableAmount }) => TaxableAmount);
+    const goods = await report('GSTDetails', RDTO);
+    return goods.map(({ ProductName, TaxableAmount }) => `${TaxableAmount} ${ProductName}`).sort();
   });
-  expect(await Promise.all(behind)).toEqual([[70, 30], [100]]);
+  const { ProductName: lamp } = store.get('Product', 1)!;
+  expect(await Promise.all(behind)).toEqual([[`30 ${lamp}`, '40 Heater', `70 ${lamp}`], [`100 ${lamp}`]]);
 });
 
 test('the size of the invoice decides where a note stands, and parts one note where it has several', async () => {

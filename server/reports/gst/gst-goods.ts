@@ -46,9 +46,9 @@ const nothing = { Qty: 0, TaxableAmount: 0, IGST: 0, CGST: 0, SGST: 0, Cess: 0 }
 /** What was sold and came back in the same period is no entry. */
 const isLeft = (goods: CodedGoods): boolean => Object.keys(nothing).some((field) => goods[field]);
 
-/** The goods behind some lines, added up by code, unit and rate. */
-export const goodsOf = (request: Request, lines: readonly GstLine[]): CodedGoods[] =>
-  addedUp(request, lines, false).filter(isLeft);
+/** The goods behind some lines, added up by code, unit and rate, and by whatever else is to stay apart. */
+export const goodsOf = (request: Request, lines: readonly GstLine[], apart: Apart = () => ''): CodedGoods[] =>
+  addedUp(request, lines, apart).filter(isLeft);
 
 /**
  * The goods of registered buyers, and those of all others. The portal refuses a list without entries where all has come back that such
@@ -56,7 +56,7 @@ export const goodsOf = (request: Request, lines: readonly GstLine[]): CodedGoods
  * zeros names the goods.
  */
 export function goodsByBuyers(request: Request, lines: readonly GstLine[]): CodedGoods[][] {
-  const goods = addedUp(request, lines, true);
+  const goods = addedUp(request, lines, (_, registered) => registered);
   return [true, false].map((registered) => {
     const own = goods.filter((one) => one.registered === registered);
     const left = own.filter(isLeft);
@@ -66,8 +66,10 @@ export function goodsByBuyers(request: Request, lines: readonly GstLine[]): Code
   });
 }
 
-/** `apart` keeps what registered buyers bought from what others did. */
-function addedUp(request: Request, lines: readonly GstLine[], apart: boolean): CodedGoods[] {
+/** Tells of a row, and of whether a registered buyer bought it, what keeps it from others with its code, unit and rate. */
+type Apart = (row: Data, registered: boolean) => unknown;
+
+function addedUp(request: Request, lines: readonly GstLine[], apart: Apart): CodedGoods[] {
   const { store } = request.context;
   // Of a voucher in several lines the last one has its highest rate. Goods that count for another state say so themselves.
   const vouchers = new Map(
@@ -88,7 +90,7 @@ function addedUp(request: Request, lines: readonly GstLine[], apart: boolean): C
     const GSTRate = isZeroRated(voucher) && !voucher.GSTRate ? 0 : number(row.GSTRate);
     const kind = row.SoldKind ?? voucher.PartyKind;
     const registered = kind !== 'Unregistered' && kind !== 'Overseas';
-    const key = [HSNCode, UnitName, GSTRate, apart && registered].join();
+    const key = [HSNCode, UnitName, GSTRate, apart(row, registered)].join();
     let own = goods.get(key);
     if (!own) {
       own = { HSNCode, UnitName, GSTRate, registered, Description: product.ProductName ?? '', Qty: 0 };

@@ -132,7 +132,7 @@ const details: Report = (request) => {
 const linesWithCode = (request: Request, lines: readonly GstLine[], code: string): Data[] =>
   withNumbers(
     [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) =>
-      goodsOf(request, own)
+      goodsOf(request, own, ({ ProductID }) => ProductID)
         .filter((goods) => nameOfCode(goods) === code)
         .map((goods) => ({
           ...only('VouID VouDate AccountName VoucherType DocNo')(own[0]),
