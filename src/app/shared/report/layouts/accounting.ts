@@ -72,6 +72,7 @@ export const accounting: readonly Layout[] = [
     when: screen('DepreciationChart'),
     select: 'AccountID',
     columns: [
+      ...place,
       'SNo',
       'AccountName',
       'GroupName',
