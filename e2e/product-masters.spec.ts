@@ -106,6 +106,32 @@ test.describe('products', () => {
     expect([await rateAt(1), await rateAt(2)]).toEqual([175, 181]);
     await expect(page.getByLabel('Unit Name')).toBeEnabled();
   });
+
+  test('without general taxation, a tax class that is chosen for one location holds at all', async ({ page, user }) => {
+    const chooses = async (answer: string) => {
+      await user.opens('/settings/companysetting');
+      await page.getByPlaceholder('Search Here').fill('general taxation');
+      await page.getByRole('gridcell', { name: 'Enable General Taxation' }).click();
+      await user.press('ArrowRight', answer, 'Enter', 'F10');
+      await user.isTold('Settings saved successfully.');
+    };
+    await chooses('N');
+    await user.opens('/masters/products');
+    await page.keyboard.type('wire stripper');
+    await search(user);
+    await user.press('ArrowDown', 'Enter', 'F9');
+    const taxClass = page.getByLabel('Tax Class');
+    await expect(taxClass.locator('option:checked')).toHaveText('18% (D)');
+    await user.choose({ Location: 'Dindigul Branch', 'Tax Class': '5% (B)' });
+    await user.press('F10');
+    await user.isTold(/Record .* Successfully/);
+    await user.opens('/vouchers/saleInvoice');
+    await items(page).getByRole('gridcell').nth(3).focus();
+    await page.keyboard.type('wire stripper', { delay: 40 });
+    await user.press('ArrowDown', 'Enter');
+    await expect(items(page).getByRole('row', { name: /Wire Stripper/ })).toContainText('2.50');
+    await chooses('Y');
+  });
 });
 
 test.describe('GST classes', () => {

@@ -7,7 +7,7 @@ import { transaction } from '../../basics/database.ts';
 import { readJson } from '../../basics/json.ts';
 import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
-import { isUnderGST, ratesOn } from '../business/gst.ts';
+import { ratesOn } from '../business/gst.ts';
 import { demandKeeping, keep } from '../business/keeping.ts';
 import { learn } from '../business/lookups.ts';
 import { setup } from '../business/settings.ts';
@@ -37,20 +37,15 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
   const common = Rates.find((row) => row.ProductUnitID === first) ?? PMDTO;
 
   return transaction(database, () => {
-    const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, UnitID } = PMDTO;
+    const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
     learn(store, { ProductGroup: GroupName, ProductCategory: CategoryName, ProductBrand: BrandName });
     learn(store, { HSNCode, Packing, Drug, Mfr });
     const Details: Data[] = readJson(PDJSON);
     for (const { CommodityCode, ProductSection, ProductSubSection } of Details)
       learn(store, { CommodityCode, ProductSection, ProductSubSection });
-    const { EnableGeneralTaxation } = setup(store).Company;
-    // Without general taxation the form asks for a tax class alone.
-    const chosen = isUnderGST(store) && !isOn(EnableGeneralTaxation) && taxClassIn(Details);
-    const GSTClassID = chosen || PMDTO.GSTClassID;
     const own = {
       ...ratesIn(common),
       UnitName: store.get('UnitName', UnitID)?.ComboName ?? '',
-      GSTClassID,
       GSTRate: rateOfClass(store, GSTClassID),
     };
     return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
@@ -59,15 +54,11 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
 
 const rateOfClass = (store: Store, GSTClassID: unknown): number => ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0;
 
-/** The tax class that goods have at their locations; 0 for none. */
-const taxClassIn = (Details: readonly Data[]): number =>
-  Details.map(({ TaxClassID }) => number(TaxClassID)).find(Boolean) ?? 0;
-
 /** As long as a business is not under GST, its goods have a tax class. That is their GST class from the day on which it is. */
 export function classifyLate(store: Store): void {
   for (const product of store.list('Product')) {
     const Details: Data[] = product.Details ?? [];
-    const GSTClassID = taxClassIn(Details);
+    const GSTClassID = Details.map(({ TaxClassID }) => number(TaxClassID)).find(Boolean);
     if (!GSTClassID) continue;
     const GSTRate = rateOfClass(store, GSTClassID);
     // What they are given under GST holds, also should that be switched off and on again.

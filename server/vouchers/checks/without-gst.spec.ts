@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { later, today } from '../../basics/time.ts';
-import { type Goods, startClerk } from '../../testing/clerk.ts';
+import { startClerk } from '../../testing/clerk.ts';
 import { textOf } from '../../testing/pages.ts';
 import { sum } from '../record/sums-of-rows.ts';
 
@@ -114,23 +114,6 @@ test('the tax class that goods had before is their GST class from then on', asyn
   store.put('Product', { ...store.get('Product', 1)!, GSTClassID: classAt(18) });
   for (const value of ['No', 'Yes']) await choose(value);
   expect(await taxed()).toBe(18);
-});
-
-test('without general taxation a product bears the tax of its tax class', async () => {
-  const settings = store.get('Setting', 1)!;
-  onTestFinished(() => void store.put('Setting', settings));
-  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableGeneralTaxation: false } });
-  const [usual, TaxClassID] = [18, 5].map(
-    (rate) => store.list('GSTRate').find(({ IGSTRate }) => IGSTRate === rate)!.GSTClassID,
-  );
-  const { Units, Rates, Details: _, ...product } = store.get('Product', 1)!;
-  const PMDTO = { ...product, ProductID: 0, AliasName: 'RICE', ProductName: 'Rice', GSTClassID: usual };
-  const [PUJSON, PULJSON, PDJSON] = [Units ?? [], Rates ?? [], [{ LocationID: 1, TaxClassID }]].map((rows) =>
-    JSON.stringify(rows),
-  );
-  expect((await ask('SaveProduct', { PMDTO, PUJSON, PULJSON, PDJSON })).Message).toBe('');
-  const goods: Goods[] = [[store.find('Product', 'Rice')!.ProductID, 1, { Rate: 100 }]];
-  expect((await type('Counter Sale', 0, { goods })).BDList[0].GSTRate).toBe(5);
 });
 
 test('the first class with cess is charged, though the setup was saved before', async () => {

@@ -128,8 +128,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
 /** What a location has for itself. */
 function locationFields(app: AppService, screen: Screen): ProductField[] {
   const setup = productSetup(app);
-  const { gst, wants } = setup;
-  const { MRP, CostRate, PurchaseRate, SalesRate } = productFields(app, screen);
+  const { gst, uses, wants } = setup;
+  const { MRP, CostRate, PurchaseRate, SalesRate, GSTClassID } = productFields(app, screen);
   const { SectionCaption, SubSectionCaption } = app.PMSetup;
   return [
     ...when(setup.locations, {
@@ -139,7 +139,10 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
     }),
     ...when(
       !gst,
-      chosen('DetailDTO.TaxClassID', 'TaxClassesCombo', 'TaxClassID', 'TaxClass', 'Tax Class'),
+      // Under GST, goods are taxed alike at all places.
+      uses('EnableGST')
+        ? { ...GSTClassID, caption: 'Tax Class', shown: () => true, list: { ...GSTClassID.list, always: true } }
+        : chosen('DetailDTO.TaxClassID', 'TaxClassesCombo', 'TaxClassID', 'TaxClass', 'Tax Class'),
       namedIn('DetailDTO.CommodityCode', 'CommodityCodeCombo', 'CommodityCode'),
     ),
     MRP,
