@@ -25,7 +25,8 @@ test.each<Screen>(['SmartDebtorAnalysis', 'SmartCreditorsAnalysis'])(
   },
 );
 
-test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance', 'Ledger', 'GroupLedger', 'StockRegister'])(
+const severalForms = 'SalesRegister BillsReceivable TrialBalance Ledger GroupLedger StockRegister StockSummary';
+test.each(severalForms.split(' ') as Screen[])(
   'exactly the check boxes that say nothing in a form of %s are closed there',
   (name) => {
     const { RDTO, RegDTO } = offered(name, { VoucherType: 'Sale' });
@@ -33,8 +34,8 @@ test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance', 'Ledger',
     const boxes = fields.filter(({ editor }) => editor === 'flag');
     // Some reports also tell months or days in place of their entries.
     const views = fields.some(({ path }) => path === 'ReportView') ? [0, 1, 2] : [0];
-    // Whose balance is nil appears with the bills that are settled.
-    const begins = { ...RDTO, FromDate: days(120)[0], ShowClearedInvoices: true };
+    // Whose balance is nil appears with the bills that are settled, and what was moved with all that went out.
+    const begins = { ...RDTO, FromDate: days(120)[0], ShowClearedInvoices: true, ShowGoodsOutward: true };
     for (const DTO of views.flatMap((ReportView) => ways({ ...begins, ReportView }, RegDTO))) {
       const before = seen(name, DTO, RegDTO);
       const idle = boxes.filter(({ path }) => seen(name, { ...DTO, [path]: !DTO[path] }, RegDTO) === before);

@@ -39,6 +39,10 @@ const idle: [fields: string, form: Form][] = [
     type(/^(Nil Stock Summary|Columnar Warehouse Wise|Batch Wise Stock.*)$/),
   ],
   ['ShowOpeningStock ShowGoodsInward ShowGoodsOutward ShowClosingStock', type(/^Detailed Stock Summary$/)],
+  ['IncludeNilStock', type(/^(Detailed Stock Summary|Nil Stock Summary|Columnar Warehouse Wise)$/)],
+  ['ExcludeStockTransferEntries', type(/^(Nil Stock Summary|Columnar Warehouse Wise)$/)],
+  ['AffectOrders', type(/^Batch Wise Stock.*$/)],
+  ['ShowDamageStock', type(/^Damage Stock Summary$/)],
   // Ledgers and stock registers: a month or a day adds up its entries, and tells nothing that is said of each.
   [
     `ShowTime ShowBillwise ShowRemarks ShowProductDetails ShowPONo ShowForexColumns ShowForexRates
