@@ -240,7 +240,7 @@ export class VoucherLoading {
     }
     if (isNobody) return this.showNobody();
     this.showAddresses(reply);
-    if (!keepRows) this.takeTerms(before);
+    if (!keepRows || !ZeroIfNull(form.VVDTO.TDTO.VouID)) this.takeTerms(before);
     if (ZeroIfNull(reply.WarehouseUnitID) > 0) {
       form.VVDTO.WarehouseUnitID = reply.WarehouseUnitID;
       form.WarehouseUnitName = reply.WarehouseUnitName;
@@ -369,15 +369,17 @@ export class VoucherLoading {
 
   /**
    * A party that was just chosen brings its first addresses. Whoever chooses it again keeps those that stand there, and goods go where
-   * their order says.
+   * their order says, unless that address was deleted since.
    */
   private takeTerms(before?: AMDTO): void {
     const { rows, VVDTO, BillingAddressList, ShippingAddressList } = this.form;
     const { BMDTO, AMDto } = VVDTO;
     const isSame = !before || before.AccountID === AMDto.AccountID;
     const isKept = isSame || rows.filled().some(({ RefBillingID }) => ZeroIfNull(RefBillingID));
-    if (!isKept || !BMDTO.BillingAddressID) BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
-    if (!isKept || !BMDTO.ShippingAddressID) BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
+    const kept = (list: readonly Data[], id: unknown) =>
+      isKept && list.some(({ AccountAddressID }) => AccountAddressID === id) ? id : list[0]?.AccountAddressID;
+    BMDTO.BillingAddressID = kept(BillingAddressList, BMDTO.BillingAddressID);
+    BMDTO.ShippingAddressID = kept(ShippingAddressList, BMDTO.ShippingAddressID);
   }
 
   private showInJournals(): void {

@@ -3,7 +3,7 @@ import type { KindName } from '../../../../core/constants/voucher-kinds.ts';
 import { AppService } from '../../../../core/session/app-service.ts';
 import type { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers } from './answers.testing.ts';
-import { open, save, stockUp, type } from './clerk.testing.ts';
+import { lastVoucher, open, save, stockUp, type } from './clerk.testing.ts';
 import { type Chain, plainBill } from './mechanisms.testing.ts';
 import { openShop, set, type Shop } from './shop.testing.ts';
 
@@ -124,4 +124,17 @@ test('a bill comes to what was agreed in the document with which it goes on', as
     expect(taking.VVDTO.BMDTO.ShippingAddressID).toBe(site);
     await save(shop, taking);
   }
+
+  // The site is finished and deleted. Its bill goes on telling where the goods went, and the next one like it sends them to the office.
+  const bill = lastVoucher(shop);
+  expect(await shop.ask('DeleteAccountAddress', { AccountID, IDFieldValue: site })).toMatchObject({ Message: '' });
+  const opened = await open('Sale', answers(chain, 4));
+  const shippedTo = () => {
+    const { VVDTO, ShippingAddressList } = opened;
+    return ShippingAddressList.find((address) => address.AccountAddressID === VVDTO.BMDTO.ShippingAddressID);
+  };
+  await opened.loading.FillDetails(bill);
+  expect(shippedTo()?.LocationName).toBe('Site, Lake Road, Attur, Tamil Nadu');
+  await opened.loading.FillDetails(bill, { ImportMode: true, CopyMode: true, ImportVouID: 0, ImportVoucherType: '' });
+  expect(shippedTo()?.AccountAddressID).toBe(office);
 });
