@@ -432,6 +432,12 @@ test('an address stays while an order needs it, and its number goes to no other 
   };
   const remove = async (IDFieldValue: number) =>
     reasonOf(await ask('DeleteAccountAddress', { AccountID, IDFieldValue }));
+  const empty = {
+    AMDTO: { AccountID },
+    AADTO: { AddressType: 'Billing', StateID: 0, IsPrimary: false },
+    SaveAddress: true,
+  };
+  expect(await ask('SaveAccountMaster', empty)).toMatchObject({ Message: 'Nothing is entered here yet.' });
   const theni = await add('Theni');
   const goods: Goods[] = [[ProductID, 2, { Rate: 100 }]];
   const order = await save('Sales Order', AccountID, { goods, bill: { ShippingAddressID: theni } });

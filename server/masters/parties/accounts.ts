@@ -189,6 +189,9 @@ export function saveAccount(context: Context, body: Data): Data {
     ['Bank', ABDTO, body.SaveBank],
   ];
   if (!before && !SaveAll) throw new Refusal('Save the account first.');
+  // After "Save & New" the next address is empty. If it was stored like that, bills would offer it, and later saves ask for its state.
+  if (!SaveAll && !entries.some(([, entry, alone]) => alone && isFilled(entry)))
+    throw new Refusal('Nothing is entered here yet.');
   if (before) demand(context, 'CanEdit', ...accountScreens(store, before.GroupID));
   const account = entries
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
