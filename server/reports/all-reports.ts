@@ -76,5 +76,9 @@ export const tellsStock = (name: Screen): boolean =>
 export function rowsFor(request: Request): Data[] {
   const entry = entryOf(request.name);
   if (entry.merges || !entry.options.includes(companies)) return entry.rows(request);
-  return request.companies.flatMap((company) => entry.rows(inCompany(request, company)));
+  if (request.companies.length === 1) return entry.rows(inCompany(request, request.companies[0]));
+  const names = request.context.store.names('Company');
+  // Rows such as months know no company, and would stand there twice without a word whose they are.
+  const named = (company: number) => (row: Data) => (row.Company ? row : { ...row, Company: names.get(company) });
+  return request.companies.flatMap((company) => entry.rows(inCompany(request, company)).map(named(company)));
 }

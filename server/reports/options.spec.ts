@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Column } from '../../src/app/kit/grid/column.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { days, startChooser, ways } from '../testing/options.ts';
-import { reportNames, tellsStock } from './all-reports.ts';
+import { entryOf, reportNames, tellsStock } from './all-reports.ts';
+import { gstReports } from './gst/gst-reports.ts';
+import { companies } from './shared/entry.ts';
 import { tradingReports } from './trade/trading.ts';
 import { neverKept } from './trade/voucher-log.ts';
 
-const { check, offered, seen } = await startChooser();
+const { check, offered, seen, tablesFor } = await startChooser();
 
 /** Registers of trade and reports about stock know the most options. They are tried in files of their own. */
 const others = reportNames.filter(
@@ -16,6 +19,20 @@ const others = reportNames.filter(
 const analyses: Screen[] = ['AccountWiseNormal', 'ProductGroupWiseWithAccount'];
 
 test.each([...others, ...analyses])('%s shows something, and each of its options changes that', check);
+
+test('of two companies, each report says whose a row is', () => {
+  const known = reportNames.filter((name) => entryOf(name).options.includes(companies) && !entryOf(name).merges);
+  const silent = known.filter((name) => {
+    // Each company files its own returns, and nobody reads two of them together.
+    if (Object.hasOwn(gstReports, name)) return false;
+    const { RDTO, RegDTO } = offered(name);
+    const { rows, tables } = tablesFor(name, { ...RDTO, FromDate: days(250)[0], CompanyIDs: '1,2' }, RegDTO);
+    const tells = ({ field, shown = true, group }: Column) =>
+      /^Company(Name)?$/.test(field) && (shown || group !== undefined) && rows.every((row) => row[field]);
+    return rows.length && !tables.every(({ columns }) => columns.some(tells));
+  });
+  expect(silent).toEqual([]);
+});
 
 test.each<Screen>(['SmartDebtorAnalysis', 'SmartCreditorsAnalysis'])(
   '%s groups accounts by who looks after them',

@@ -128,5 +128,8 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
     columns.flatMap((entry) =>
       typeof entry === 'string' ? column(entry, visible) : walk(entry.columns, visible && entry.when(shown)),
     );
-  return walk(layout.columns, true);
+  const own = walk(layout.columns, true);
+  // Rows of several companies stand below the name of theirs, also where a layout has no place for it.
+  const namesCompany = own.some(({ field }) => field === 'Company' || field === 'CompanyName');
+  return namesCompany ? own : [column('Company@ShowCompany', true), ...own];
 }

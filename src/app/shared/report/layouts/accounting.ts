@@ -72,7 +72,6 @@ export const accounting: readonly Layout[] = [
     when: screen('DepreciationChart'),
     select: 'AccountID',
     columns: [
-      ...place,
       'SNo',
       'AccountName',
       'GroupName',
