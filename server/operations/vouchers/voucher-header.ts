@@ -188,7 +188,8 @@ export const headerOperations: Record<string, Handler> = {
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, asksFor);
     const rows = rowsOf(BDJSON);
-    const further = { ...addressesOf(context, account, VVDTO.TDTO?.VouID), WarehouseUnitID: 0 };
+    // Whoever chooses the party anew has its addresses of today: taxes and paper follow them.
+    const further = { ...addressesOf(context, account, keepRows && VVDTO.TDTO?.VouID), WarehouseUnitID: 0 };
     if (!keepRows) return { ...forParty(context, VVDTO, account, rows), ...further };
     const asked = withAccount(VVDTO, account.AccountID);
     const state = configured(context, withParty(context, asked), typeOf(context, asked));

@@ -135,6 +135,10 @@ test('a bill comes to what was agreed in the document with which it goes on', as
   };
   await opened.loading.FillDetails(bill);
   expect(shippedTo()?.LocationName).toBe('Site, Lake Road, Attur, Tamil Nadu');
+  await opened.commands.CmdEdit_Click();
+  await opened.loading.chooseParty({ AccountID });
+  expect(shippedTo()?.AccountAddressID).toBe(office);
+  await opened.loading.FillDetails(bill);
   await opened.loading.FillDetails(bill, { ImportMode: true, CopyMode: true, ImportVouID: 0, ImportVoucherType: '' });
   expect(shippedTo()?.AccountAddressID).toBe(office);
 });
