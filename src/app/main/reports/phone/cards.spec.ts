@@ -5,7 +5,7 @@ import { RptDTO } from '../../../core/records/report.ts';
 import type { Data } from '../../../kit/data.ts';
 import { carried } from '../../../shared/report/carried.ts';
 import { noPlaces, registerOf } from '../../../shared/report/kinds.ts';
-import { type Card, cardOf } from './cards.ts';
+import { type Card, cardOf, inSections } from './cards.ts';
 
 /** The fields of a row that a card looks at, whether they hold something or not. */
 function readBy({ entries, panel, headline, totals, search, opens }: Card, asked: Data): Set<string> {
@@ -100,4 +100,14 @@ test.each<[string, Screen, Data[], Data, string[]]>([
 ])('the last line is what is there in the end, or nothing: %s', (_, name, rows, asked, told) => {
   const totals = cardOf(idOf(name), false).totals!(rows, { Vouchers: 'All Vouchers', ...asked });
   expect(totals.map(({ figure }) => figure.text)).toEqual(told);
+});
+
+test('two companies have panels of their own, because a customer of both stands in each', () => {
+  const debtors = { GroupName: 'Debtors', AccountName: 'Vel Stores' };
+  const headings = (...rows: Data[]) => [...inSections(cardOf(idOf('TrialBalance'), false), rows).keys()];
+  expect(headings({ ...shop, ...debtors })).toEqual(['Debtors']);
+  expect(headings({ ...shop, ...debtors }, { ...other, ...debtors })).toEqual([
+    `${shop.Company}: Debtors`,
+    `${other.Company}: Debtors`,
+  ]);
 });

@@ -264,3 +264,10 @@ export function cardOf(screen: number, ofAccount: boolean): Card {
   const bills = [receivable, payable].find(({ byAccount }) => byAccount === card);
   return bills && ofAccount ? bills.ofAccount : card;
 }
+
+/** The rows by their headings. Those of panels are account groups, of which each company has its own. */
+export function inSections({ panel }: Card, rows: readonly Data[]): Map<string, Data[]> {
+  const several = new Set(rows.map(companyOf)).size > 1;
+  const groupOf = (row: Data) => [several && companyOf(row), row.GroupName].filter(Boolean).join(': ');
+  return Map.groupBy(rows, panel ? groupOf : companyOf);
+}

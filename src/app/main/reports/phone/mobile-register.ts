@@ -19,11 +19,11 @@ import { Messages } from '../../../kit/dialog/messages.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
 import { bare } from '../../../kit/live.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
-import { isScreen, placeOf } from '../../../shared/report/kinds.ts';
+import { isScreen } from '../../../shared/report/kinds.ts';
 import { shareFile } from '../../../shared/share-file.ts';
 import { plainAmount } from '../report-charts.ts';
 import { ReportRun } from '../report-run.ts';
-import { cardOf, shortDay } from './cards.ts';
+import { cardOf, inSections, shortDay } from './cards.ts';
 import type { Entry } from './entry.ts';
 
 addIcons({ dates, share, tune });
@@ -97,13 +97,11 @@ export class MobileRegisterComponent {
       figure,
     }));
   });
-  /** These rows by company or by account group. */
+  /** These rows by company, or by account group. */
   protected readonly sections = computed(() => {
     const { panel, entries } = this.card;
     const { DTO } = this.run.state;
-    const headingOf = (row: Data) => (panel ? row.GroupName : placeOf(row).company) ?? '';
-    const groups = Map.groupBy(this.found(), (row) => String(headingOf(row)));
-    return [...groups].map(([name, rows]) => ({
+    return [...inSections(this.card, this.found())].map(([name, rows]) => ({
       name,
       entries: inParts(entries(rows, DTO)),
       figure: panel?.(rows, DTO),
