@@ -51,6 +51,14 @@ test('a price that holds the tax earns as much in lists as in the purchase', asy
   expect(await told('ProductList', { RegisterType: 'Margin Setup' })).toMatchObject(percents);
   expect(await told('BatchMovement')).toMatchObject({ ...percents, ExpectedProfit: 100 });
   expect(await told('StockAndSales')).toMatchObject({ ExpectedProfit: 100 });
+  // Whoever looks for what earns enough finds it by the same margin.
+  for (const MarginFrom of [30, 40])
+    for (const report of ['BatchMovement', 'TrackReport'] as const)
+      expect([report, MarginFrom, !!(await told(report, { MarginFrom }))]).toEqual([
+        report,
+        MarginFrom,
+        MarginFrom < 33,
+      ]);
   expect(await told('BarcodePrinting', { Status_Sort: 'In Stock' })).toMatchObject({ MarkUp: 50, Margin: 33.33 });
 });
 

@@ -12,6 +12,7 @@ import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { batchAt, movementsOf, quantity } from './movements.ts';
 import { type Pair, paired, returnedOf, withoutReturned } from './notes-and-returns.ts';
 import { flowsOf } from './flows.ts';
+import { taxInRates } from './own-rates.ts';
 import type { Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold-goods.ts';
 
@@ -151,6 +152,7 @@ const track: Report = (request) => {
   const prices = pricesPaid(request);
   const leaving = leavings(request, prices);
   const wants = batchFilter(request);
+  const taxIn = taxInRates(context);
   // What went with a note is sold by its bill, which may come in a later month.
   const isOver = ({ BillingID, VoucherType, VouDate }: Data) =>
     VouDate < from && (VoucherType !== 'Sale Challan' || prices.get(BillingID)?.earlier === 1);
@@ -163,6 +165,7 @@ const track: Report = (request) => {
   const rows = followed.flatMap(({ own, pairs }) => {
     const { ProductID, ProductCode, ProductName, SalesRate } = products.get(own[0].ProductID)!;
     const { LocationID, BatchID } = own[0];
+    const earned = SalesRate / taxIn(ProductID);
     const shared = {
       ...places(LocationID),
       ProductID,
@@ -183,7 +186,7 @@ const track: Report = (request) => {
         const { came, went, pieces } = pair;
         if (came && went && isOver(went)) return [];
         const PurchaseRate = round(worthOfPart(came));
-        const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
+        const ProfitPercent = earned ? round((1 - PurchaseRate / earned) * 100) : 0;
         const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
         if (!wants(batch, accounts.get(came?.AccountID))) return [];
         const value = round(unmet.get(pair) ?? pieces * worthOfPart(came));
