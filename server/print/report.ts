@@ -31,12 +31,14 @@ function printedColumns(columns: readonly Column[], rows: readonly Data[]): Prin
 }
 
 /** What was typed or chosen above the columns of a table, such as "Account Name: gst". */
-const searchedFor = (columns: readonly Column[], { texts, lists }: Search): string[] =>
-  [...texts, ...lists].flatMap(([field, wanted]) => {
+const searchedFor = (columns: readonly Column[], { texts, lists }: Search): string[] => {
+  // The list behind a funnel calls an empty cell so, too.
+  const chosen = lists.map(([field, wanted]) => [field, wanted.map((text) => text || '(Blanks)').join(', ')] as const);
+  return [...texts, ...chosen].flatMap(([field, text]) => {
     const column = columns.find((one) => one.field === field);
-    const text = [wanted].flat().join(', ').trim();
-    return column && text ? [`${captionOf(column)}: ${shortened(text)}`] : [];
+    return column && text.trim() ? [`${captionOf(column)}: ${shortened(text.trim())}`] : [];
   });
+};
 
 /**
  * Draws a report as it stands on the screen: the same columns, groups and sums, and of each table the rows that its filters leave, in

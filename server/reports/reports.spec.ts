@@ -126,8 +126,10 @@ test.each<[Screen, Partial<Search>, (row: Data) => boolean, name: string]>([
   ['Ledger', { texts: [['Debit', '> 5000']], sort }, ({ Debit }) => Debit > 5000, 'DocNo'],
   ['DayBook', { lists: [['VoucherType', ['Receipt']]], sort }, ({ VoucherType }) => VoucherType === 'Receipt', 'DocNo'],
   ['TrialBalance', { texts: [['AccountName', 'gst']] }, ({ AccountName }) => /GST/.test(AccountName), 'AccountName'],
+  ['TrialBalance', { lists: [['City', ['']]] }, ({ City }) => !City, 'AccountName'],
 ])('%s is printed with the rows that its filters leave, in their order', async (screen, search, isLeft, name) => {
-  const RptDTO = { AccountIDs: screen === 'Ledger' ? '1' : '', Status_Sort: 'Detailed' };
+  const [AccountIDs, ShowCityName] = [screen === 'Ledger' ? '1' : '', screen === 'TrialBalance'];
+  const RptDTO = { AccountIDs, ShowCityName, Status_Sort: 'Detailed' };
   const asked = { ScreenID: idOf(screen), RptDTO };
   const print = (more: Partial<Search>) =>
     ask('PrintReportDetails', { ...asked, ListOfSearches: [{ texts: [], lists: [], ...more }] });
@@ -136,7 +138,8 @@ test.each<[Screen, Partial<Search>, (row: Data) => boolean, name: string]>([
   expect(left.length).toBeGreaterThan(1);
   const paper = (await textOf(join(data, 'files', (await print(search)).ColumnName))).join(' ');
   // Whoever finds the paper later reads what was left out.
-  for (const [, wanted] of [...(search.texts ?? []), ...(search.lists ?? [])]) expect(paper).toContain(`: ${wanted} `);
+  for (const [, wanted] of [...(search.texts ?? []), ...(search.lists ?? [])])
+    expect(paper).toContain(`: ${String(wanted) || '(Blanks)'} `);
   const placeOf = (text: string) => paper.indexOf(` ${text} `);
   const told: string[] = ReportData.map((row: Data) => row[name]).filter((text: string) => text && placeOf(text) >= 0);
   const inOrder = [...new Set(told)].sort((one, other) => placeOf(one) - placeOf(other));
