@@ -1,4 +1,7 @@
-/** What the business has a default ledger for, and what people call it. The setup keeps the account of each under `CashAccountID` and so on. */
+/**
+ * What the business has a default ledger for, and what people call it. The setup keeps the account of each under `CashAccountID` and
+ * so on.
+ */
 export const ledgerPurposes = {
   Cash: 'Cash A/c',
   RoundOff: 'RoundOff A/c',

@@ -179,7 +179,10 @@ export class VoucherHeader {
     if (balance !== undefined) form.CashBankBalance = balance === '' ? '' : balanceText(balance);
   }
 
-  /** A receipt or payment starts with the account of the one before, the first one with the till. Cheques go to a bank, and so does all where no cash is taken. */
+  /**
+   * A receipt or payment starts with the account of the one before, the first one with the till. Cheques go to a bank, and so does all
+   * where no cash is taken.
+   */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { kind, CashBankList, VVDTO } = this.form;
     const { TDTO } = VVDTO;
