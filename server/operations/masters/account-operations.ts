@@ -2,7 +2,7 @@ import { GSTRegistrationTypes } from '../../../src/app/core/constants/vocabulary
 import { kindsOfScreen } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { makersOfAccount } from '../../../src/app/core/new-account.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { at, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { transaction } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, accountScreens, isInBalance, tradingAccounts } from '../../masters/business/groups.ts';
@@ -104,7 +104,7 @@ export const accountOperations: Record<string, Handler> = {
     const account = accountOf(context, AccountID, 'CanView');
     // Companies share their accounts, so who owes nothing here may owe something to another one.
     const balances = workplaces(context, 'Company').map(({ CompanyID }) =>
-      balanceText({ ...context, place: { ...context.place, CompanyID } }, account),
+      balanceText(at(context, { CompanyID }), account),
     );
     return { ...accountParts(account), Balance: balances.filter((balance) => parseFloat(balance)).join(' and ') };
   },

@@ -93,10 +93,13 @@ function refuseLostStock({ store, database }: Context, { DisableInventory }: Dat
 
 /** Where each account says for itself from now on what follows from its limits, those that have not said it keep what held for all. */
 function keepLimits(store: Store, before: Data = {}, changes: Data): void {
-  const left = Object.keys(changes).filter((limit) => before[limit] && changes[limit] === ExceedActions.AccountWise);
+  const { AccountWise } = ExceedActions;
+  const left = Object.keys(changes).filter(
+    (limit) => before[limit] && before[limit] !== AccountWise && changes[limit] === AccountWise,
+  );
   if (!left.length) return;
   for (const account of store.list('Account').filter(parties(store))) {
-    const unsaid = left.filter((limit) => !account[limit] && before[limit] !== ExceedActions.AccountWise);
+    const unsaid = left.filter((limit) => !account[limit]);
     if (unsaid.length) store.put('Account', { ...account, ...only(unsaid.join(' '), before) });
   }
 }

@@ -1,6 +1,6 @@
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../../src/app/core/constants/voucher-kinds.ts';
-import { type Context, type Handler, Refusal } from '../../basics/context.ts';
+import { at, type Context, type Handler, Refusal } from '../../basics/context.ts';
 import { prepared } from '../../basics/database.ts';
 import { dayOf, firstDayOf, lastDayOf, today, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
@@ -101,7 +101,7 @@ export const openingOperations: Record<string, Handler> = {
 function inItsCompany(context: Context, VouID: unknown): Context {
   const voucher = prepared(context.database, 'SELECT CompanyID FROM vouchers WHERE VouID = ?').get(number(VouID));
   const own = workplaces(context, 'Company').find(({ CompanyID }) => CompanyID === voucher?.CompanyID);
-  return own ? { ...context, place: { ...context.place, CompanyID: own.CompanyID } } : context;
+  return at(context, { CompanyID: own?.CompanyID });
 }
 
 /** What the client reads as a question in place of a screen: an invoice or another order? */

@@ -1,7 +1,7 @@
 import type { Screen } from '../../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
-import type { Context } from '../../basics/context.ts';
+import { at, type Context } from '../../basics/context.ts';
 import { remembered } from '../../basics/remembered.ts';
 import { Store } from '../../basics/store.ts';
 import { dayOf, firstDayOf, today } from '../../basics/time.ts';
@@ -158,7 +158,7 @@ const storedAccounts = remembered('Account', (database): readonly Data[] => new 
 /** Reads what every report needs. An account holder's reports know no account but his own. */
 export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const companies = companiesOf(DTO, asked);
-  const context = at(asked, companies[0]);
+  const context = at(asked, { CompanyID: companies[0] });
   const { store, place, caller } = context;
   const groups = store.names('AccountGroup');
   const subgroups = store.names('Subgroup');
@@ -237,12 +237,11 @@ function companiesOf(DTO: Data, context: Context): readonly number[] {
 }
 
 /** A report reads the books of another company as if the person worked there. */
-const at = (context: Context, CompanyID: number): Context => ({ ...context, place: { ...context.place, CompanyID } });
 export function inCompany(request: Request, company: number): Request {
   const { companies, context } = request;
   // A copy would read all products, and few reports ask for them.
   const isThere = companies.length === 1 && companies[0] === company && context.place.CompanyID === company;
-  return isThere ? request : { ...request, companies: [company], context: at(context, company) };
+  return isThere ? request : { ...request, companies: [company], context: at(context, { CompanyID: company }) };
 }
 
 /**
