@@ -206,13 +206,6 @@ test('voucher types: a series takes its ways from its kind, and bad numbers are 
   const number = (more: Data) => ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocTable, ...more } });
   expect(await number({ StartingNo: 101, EndingNo: 100 })).toBe('End No cannot be below Start No.');
   expect(await number({ StartingNo: 101, EndingNo: 900 })).toBe('');
-  // Behind "2" the first bill of a branch would be the 21st of the shop.
-  const prefixed = async (Prefix: string, more: Data = {}) => {
-    const VTLocDTO = { ...VTLocTable, Revision: undefined, ...more };
-    return ask('SaveVoucherTypeLocations', { VTLocDTO, VTPrefixSuffixList: [{ Prefix }] });
-  };
-  expect(await prefixed('2')).toMatch(/^"21" could be the number of another voucher, too/);
-  expect([await prefixed('2-'), await prefixed('2627')]).toEqual(['', '']);
   const VTEDTO = { VoucherTypeID: type.VoucherTypeID, AccountID: type.Expenses[0].AccountID };
   expect(await ask('SaveVoucherTypeExpenses', { VTEDTO })).toMatch(/already/);
   expect(await ask('DeleteVouchertypes', { VTDTO: store.find('VoucherType', 'GST Invoice') })).toMatch(/has vouchers/);

@@ -9,7 +9,7 @@ import { withApplied } from '../../masters/business/dated-rows.ts';
 import { drop, keep, replace, revisionOf } from '../../masters/business/keeping.ts';
 import { demand } from '../../masters/business/rights.ts';
 import { endSeries, seriesAndPlace, seriesAt, seriesAtID } from '../../masters/business/settings.ts';
-import { checkFrame, refuseRunningInto } from '../../vouchers/saving/numbers.ts';
+import { checkFrame } from '../../vouchers/saving/numbers.ts';
 
 /** Numbers begin anew with each year; nothing else is offered. */
 const yearly = 'Yearly';
@@ -61,20 +61,14 @@ export const expenseList = (store: Store, series: unknown): Data[] =>
 /** How long the two files of a print format may be together, as the text in which they are sent. */
 const longest = 5_000_000;
 
-function checkNumbering(record: Data, prefixes: readonly Data[], known: readonly Data[]): void {
+function checkNumbering(record: Data, prefixes: readonly Data[]): void {
   const [first, last, length] = ['StartingNo', 'EndingNo', 'Length'].map((field) => number(record[field]));
   if (first < 0 || last < 0 || length < 0) throw new Refusal('Numbers begin with 1.');
   if (last && last < first) throw new Refusal('End No cannot be below Start No.');
   const days = prefixes.map((row) => dayOf(row.ApplicableFrom));
   if (new Set(days).size < days.length) throw new Refusal('Two prefixes begin on the same day.');
   const digits = Math.max(length, String(last || first || 1).length);
-  const shortest = String(first || 1).padStart(length, '0');
-  for (const { Prefix = '', Suffix = '' } of prefixes) {
-    checkFrame(Prefix, Suffix, digits);
-    // Vouchers bear what has applied already.
-    if (!known.some((row) => row.Prefix === Prefix && row.Suffix === Suffix))
-      refuseRunningInto(Prefix, Suffix, shortest);
-  }
+  for (const { Prefix, Suffix } of prefixes) checkFrame(Prefix, Suffix, digits);
 }
 
 /** A place begins the vouchers of a kind in one series: the one that was chosen last. */
@@ -227,7 +221,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
     );
     const known: Data[] = seriesAt(store, VoucherTypeID, LocationCompanyID).VTPrefixSuffixList ?? [];
     const told = withApplied(known, sent, 'VTPrefixSuffixID');
-    checkNumbering(settings, told, known);
+    checkNumbering(settings, told);
     let last = Math.max(0, ...told.map((row) => number(row.VTPrefixSuffixID)));
     const prefixes = told.map(({ VTPrefixSuffixID, ApplicableFrom, Prefix = '', Suffix = '' }) => ({
       VTPrefixSuffixID: VTPrefixSuffixID || ++last,

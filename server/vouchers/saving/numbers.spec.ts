@@ -183,13 +183,47 @@ test('places with prefixes of their own count for themselves, and those that sha
   expect(await numberOf('PDC Receipt')).toBe('PDC-0001');
 });
 
-test('a place that begins further on leaves the numbers below to the others', async () => {
-  numbering('Receipt', 1, {});
-  numbering('Receipt', 2, { StartingNo: 4 });
+test.each([
+  // Those of the first place are used up after 3.
+  [
+    'a branch that begins further on leaves the numbers below to the others',
+    {},
+    { StartingNo: 4 },
+    [1, 2, 4, 3, 5, 6, 7],
+  ],
+  ['a branch goes on behind what the business had counted before', { StartingNo: 4 }, {}, [4, 5, 6, 7, 8, 9, 10]],
+])('%s', async (_, first, branch, numbers) => {
+  numbering('Receipt', 1, first);
+  numbering('Receipt', 2, branch);
   const given: string[] = [];
   for (const place of [1, 1, 2, 1, 2, 1, 2]) given.push(await numberOf('Receipt', place));
-  // Those of the first place are used up then.
-  expect(given.map(Number)).toEqual([1, 2, 4, 3, 5, 6, 7]);
+  expect(given.map(Number)).toEqual(numbers);
+});
+
+test('it makes no difference who writes first, nor how many series there are', async () => {
+  const { VoucherTypeID: _, ...receipt } = store.find('VoucherType', 'Receipt')!;
+  for (const VoucherName of ['Second', 'Third']) store.put('VoucherType', { ...receipt, VoucherName });
+  numbering('Receipt', 1, { StartingNo: 138 });
+  numbering('Receipt', 2, {});
+  numbering('Second', 1, { StartingNo: 5001 });
+  numbering('Third', 1, {});
+  const given = [await numberOf('Receipt', 2)];
+  for (const series of ['Receipt', 'Second', 'Third', 'Second']) given.push(await numberOf(series));
+  expect(given.map(Number)).toEqual([138, 139, 5001, 140, 5002]);
+});
+
+test('no whole number stands on two papers, whatever is counted in it', async () => {
+  numbering('Receipt', 1, { StartingNo: 20, Length: 0 });
+  numbering('Receipt', 2, { Length: 0, VTPrefixSuffixList: prefixed(['', '2']) });
+  expect([await numberOf('Receipt'), await numberOf('Receipt'), await numberOf('Receipt', 2)]).toEqual([
+    '20',
+    '21',
+    '22',
+  ]);
+  expect([await numberOf('Receipt'), await numberOf('Receipt', 2)]).toEqual(['23', '24']);
+  // Another prefix may be the former one with a digit more.
+  numbering('Receipt', 2, { Length: 0, VTPrefixSuffixList: prefixed(['', '2'], [today(), '23']) });
+  expect(await numberOf('Receipt', 2)).toBe('231');
 });
 
 test('documents that a return lists together never share a number', async () => {

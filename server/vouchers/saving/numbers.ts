@@ -1,10 +1,11 @@
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import type { Store } from '../../basics/store.ts';
 import { dayOf, yearOf } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
-import { seriesAt } from '../../masters/business/settings.ts';
+import { seriesAt, seriesAtID } from '../../masters/business/settings.ts';
 import { locationCompanyOf } from '../../masters/parties/company.ts';
 import { listedAs } from '../../masters/parties/gst-party.ts';
 import type { VoucherRow } from '../record/voucher.ts';
@@ -12,8 +13,9 @@ import type { VoucherRow } from '../record/voucher.ts';
 /*
  * Every voucher has a whole number such as "EXP/26-27/00101". Its counted part is 101; what stands around that is its
  * frame, "EXP/26-27/#". Series and places with the same frame share one count, so no whole number exists twice in a year:
- * neither within a type, nor among the documents that a return lists together. Where one of them has a "Start No" of its own,
- * such as 1001, the others count below that for themselves.
+ * neither within a type, nor among the documents that a return lists together. The "Start No" of the oldest one
+ * says how far the business had counted before it came here, so all go on with it that have none of their own. Where one of these begins
+ * further on, such as with 1001, the others count below that.
  */
 
 /** The number of a voucher, as it is stored. */
@@ -69,6 +71,14 @@ function numberingOf(store: Store, VoucherTypeID: number, pair: number, VouDate:
   };
 }
 
+/** How a whole number can be read as a frame and what is counted there: "INV21" is 21 behind "INV", and 1 behind "INV2". */
+function* readings(FullNo: string): Iterable<[Frame: string, VouNo: number]> {
+  for (const { index, 0: digits } of FullNo.matchAll(/\d+/g))
+    for (let from = 0; from < digits.length; from++)
+      for (let to = from + 1; to <= digits.length; to++)
+        yield [`${FullNo.slice(0, index + from)}#${FullNo.slice(index + to)}`, Number(digits.slice(from, to))];
+}
+
 /** The numbering of a series at a place on a day, with the numbers that are given already. */
 function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, LocationID }: Numbered) {
   const { CompanyID } = place;
@@ -80,27 +90,42 @@ function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, 
     const kind = kindOf(series);
     return kind && own && (kind.type === own.type || listedAs(kind).some((trade) => listed.includes(trade)));
   });
-  const given = database.prepare(
-    `SELECT max(VouNo) AS top FROM vouchers
-     WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND Frame = ? AND VouNo BETWEEN ? AND ?`,
-  );
+  const inYear = 'FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND Frame = ?';
+  const given = prepared(database, `SELECT max(VouNo) AS top ${inYear} AND VouNo BETWEEN ? AND ?`);
   const topOf = ({ VoucherTypeID: series }: Data, from: number, to: number) =>
     Number(given.get(series, CompanyID, yearOf(VouDate), numbering.Frame, from, to)!.top);
   const highest = (from: number, to: number) => Math.max(0, ...sharing.map((series) => topOf(series, from, to)));
-  const others = store
+  const bearing = prepared(database, `SELECT 1 ${inYear} AND VouNo = ? AND FullNo = ?`);
+
+  // Where each series begins at each place, the oldest first.
+  const begins = store
     .list('LocationCompany')
     .filter((other) => other.CompanyID === CompanyID)
-    .flatMap((other) =>
-      sharing.map((series) => numberingOf(store, series.VoucherTypeID, other.LocationCompanyID, VouDate)),
+    .flatMap(({ LocationCompanyID }) =>
+      sharing.map((series) => ({
+        id: seriesAtID(series.VoucherTypeID, LocationCompanyID),
+        ...numberingOf(store, series.VoucherTypeID, LocationCompanyID, VouDate),
+      })),
     )
-    .filter(({ Frame, first }) => Frame === numbering.Frame && first > numbering.first);
-  const end = Math.min(numbering.last, ...others.map(({ first }) => first - 1));
+    .filter(({ Frame }) => Frame === numbering.Frame)
+    .sort((one, other) => one.id - other.id)
+    .map(({ first }) => first);
+  const [counted = 1] = begins;
+  const begin = numbering.first > 1 || counted > numbering.last ? numbering.first : counted;
+  const end = Math.min(numbering.last, ...begins.filter((next) => next > begin).map((next) => next - 1));
   return {
     ...numbering,
+    /** Where it begins when nobody types a number. */
+    begin,
     // Whoever has used up the numbers below those of the others goes on behind them.
-    last: highest(numbering.first, end) < end ? end : numbering.last,
+    last: highest(begin, end) < end ? end : numbering.last,
     /** The highest given number between two, both included; 0 when there is none. */
     highest,
+    /** Whether a voucher bears this whole number already, whatever is counted in it there. */
+    isGiven: ({ FullNo }: VoucherNumber): boolean =>
+      [...readings(FullNo)].some(([Frame, VouNo]) =>
+        sharing.some((series) => bearing.get(series.VoucherTypeID, CompanyID, yearOf(VouDate), Frame, VouNo, FullNo)),
+      ),
   };
 }
 
@@ -109,8 +134,9 @@ export const frameOf = (context: Context, voucher: Numbered): string => countOf(
 
 /** The number that comes next in a series. */
 export function nextNumber(context: Context, voucher: Numbered): VoucherNumber {
-  const { first, last, highest, whole } = countOf(context, voucher);
-  const next = Math.max(first, highest(first, last) + 1);
+  const { begin, last, highest, isGiven, whole } = countOf(context, voucher);
+  let next = Math.max(begin, highest(begin, last) + 1);
+  while (next <= last && isGiven(whole(next))) next += 1;
   if (next > last) throw new Refusal('The numbers of this series are used up. An administrator can give it more.');
   return whole(next);
 }
@@ -131,10 +157,10 @@ export function numberFor(context: Context, voucher: Numbered, typed: number, be
   const refuse = (reason: string) => {
     throw new Refusal(`${reason} The next free one is ${next.VouNo}.`, { Transaction: { VouNo: next.VouNo } });
   };
-  const { first, last, highest, whole } = countOf(context, voucher);
+  const { first, last, highest, isGiven, whole } = countOf(context, voucher);
   const isAllowed = isOn(context.store.get('VoucherType', voucher.VoucherTypeID)?.AllowManualNos);
   if (!isAllowed && typed !== next.VouNo) refuse('The numbers of this series cannot be chosen.');
-  if (highest(typed, typed)) refuse(`Number ${typed} is taken.`);
+  if (highest(typed, typed) || isGiven(whole(typed))) refuse(`Number ${typed} is taken.`);
   const isNear = Number.isSafeInteger(typed) && typed >= first && typed <= Math.min(last, next.VouNo + farthest);
   if (!isNear) refuse(`Number ${typed} is too far from the others.`);
   return whole(typed);
@@ -148,17 +174,4 @@ export function checkFrame(Prefix: unknown, Suffix: unknown, digits: number): vo
   const longest = withYear(Prefix, 2026) + '0'.repeat(Math.min(Math.max(5, digits), 20)) + withYear(Suffix, 2026);
   if (!isProper(longest))
     throw new Refusal(`"${longest}" cannot be a number: 16 letters, digits, "-" and "/" are allowed at most.`);
-}
-
-/**
- * Refuses a prefix or suffix whose digits run into those of the number: behind "2", the first invoice of a branch is "21", and so is
- * the 21st of the shop. Four digits are a year such as "2627", and hardly any shop counts on to 26271.
- */
-export function refuseRunningInto(Prefix: unknown, Suffix: unknown, shortest: string): void {
-  const [before, after] = [withYear(Prefix, 2026), withYear(Suffix, 2026)];
-  const digits = /\d*$/.exec(before)![0] + /^\d*/.exec(after)![0];
-  if (!digits || digits.length > 3 || digits.length + shortest.length > 5) return;
-  throw new Refusal(
-    `"${before}${shortest}${after}" could be the number of another voucher, too. Put "-" or "/" between the number and what stands around it.`,
-  );
 }
