@@ -25,12 +25,16 @@ async function further(kind: KindName, VoucherName: string): Promise<[next: numb
   return [next, first];
 }
 
-test('screens begin with the series that was made the default last, and a till leaves the invoices alone', async () => {
-  const [invoices, first] = await further('Sale', 'Export Invoice');
-  const [till] = await further('Counter Sale', 'Second Till');
+test('screens begin with the series that was made the default last, and a second till leaves the invoices alone', async () => {
   const begins = async (screen: Data) =>
     (await ask('LoadVoucherComboValues', screen)).VoucherTypeCombo[0].VoucherTypeID;
   const desk = { VoucherType: 'Sale', ScreenID: idOf('Sales') };
+  const [counter] = seriesOf({ store }, voucherKinds['Counter Sale']).map(({ VoucherTypeID }) => VoucherTypeID);
+  await set(counter, { SetasDefault: true });
+  expect(await begins(desk)).toBe(counter);
+
+  const [invoices, first] = await further('Sale', 'Export Invoice');
+  const [till] = await further('Counter Sale', 'Second Till');
   for (const series of [invoices, first, till, invoices]) {
     await set(series, { SetasDefault: true });
     expect(await begins(desk)).toBe(series === till ? first : series);

@@ -54,34 +54,37 @@ export function kindsAsked({ ScreenID, VoucherType, IsPOS, PDCMode }: Data): Vou
   return ofMode.length ? ofMode : ofType;
 }
 
-/** The series of some kinds that are written at a place, kind by kind. Of each, the one that is "Set As Default" there comes first. */
-function seriesHere(context: Here, ...kinds: readonly VoucherKind[]): Data[] {
+type Here = Pick<Context, 'store' | 'place'>;
+
+/** The series of a kind that are written at a place. The one that is "Set As Default" there comes first. */
+function seriesHere(context: Here, kind: VoucherKind): { series: Data; isDefault: boolean }[] {
   const { store, place } = context;
   const pair = locationCompanyOf(store, place);
-  return kinds.flatMap((kind) =>
-    seriesOf(context, kind)
-      .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
-      .filter(({ here }) => !isOn(here.IsInactive))
-      .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
-      .map(({ series }) => series),
-  );
+  return seriesOf(context, kind)
+    .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
+    .filter(({ here }) => !isOn(here.IsInactive))
+    .map(({ series, here }) => ({ series, isDefault: isOn(here.SetasDefault) }))
+    .sort((one, other) => Number(other.isDefault) - Number(one.isDefault));
 }
-
-type Here = Pick<Context, 'store' | 'place'>;
 
 /** The series in which a voucher stands at a place when nobody has chosen one, such as what the program writes by itself. */
 export const usualSeries = (context: Here, kind: VoucherKind): Data =>
-  seriesHere(context, kind)[0] ?? seriesOf(context, kind)[0];
+  seriesHere(context, kind)[0]?.series ?? seriesOf(context, kind)[0];
 
 /** The series that a voucher screen offers the caller where he works, the usual one first. His role may be kept to some. */
 export function seriesFor(context: Context, request: Data): Data[] {
   const scope = scopeOf(context);
-  return seriesHere(context, ...kindsAsked(request)).filter(({ VoucherTypeID }) => scope.series(VoucherTypeID));
+  const lists = kindsAsked(request).map((kind) => seriesHere(context, kind));
+  // Who has one series for his counter, and made it the default, writes its bills on the screen of invoices, too.
+  const first = lists.find(([own, ...others], index) => own?.isDefault && (!index || !others.length)) ?? [];
+  return [...new Set([...first, ...lists.flat()])]
+    .map(({ series }) => series)
+    .filter(({ VoucherTypeID }) => scope.series(VoucherTypeID));
 }
 
 /** Whether the rates of the counter contain the tax. What is booked or noted there costs what is asked there. */
 export const counterHoldsTax = (context: Context): boolean =>
-  includesTax(context.store, number(seriesHere(context, voucherKinds['Counter Sale'])[0]?.VoucherTypeID));
+  includesTax(context.store, number(seriesHere(context, voucherKinds['Counter Sale'])[0]?.series.VoucherTypeID));
 
 /** How many times higher a sales rate is than what the business gets for the goods of a row, as it may hold their tax. */
 export const taxInSales = (context: Context, row: BDDTO): number =>
