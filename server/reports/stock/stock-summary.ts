@@ -46,7 +46,8 @@ export const stockSummary: Report = (request) => {
       ...(sold && profitsOf(sold)),
       LocationID,
       WarehouseID,
-      Warehouse: warehouses.get(WarehouseID) ?? '',
+      // A line for all of them lies in no one warehouse.
+      Warehouse: apart ? (warehouses.get(WarehouseID) ?? '') : '',
       ...amounts,
       Stock,
     } as Data;
