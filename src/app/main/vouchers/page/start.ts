@@ -5,7 +5,7 @@ import { home } from '../../../core/constants/home.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { onNewDay } from '../../../core/new-day.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { beginOfYear, monthsAgo, thisDay } from '../../../core/this-day.ts';
+import { beginOfYear, monthsAgo } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
 import { openYear, toDate } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
@@ -52,7 +52,7 @@ function followDays(form: VoucherFormEngine): void {
 
 /**
  * A day that is typed without its year is meant in the year of the voucher that is corrected. One of the last months may have to move into
- * the next year: there it is read as everywhere.
+ * the next year, or back: there a day of the last nine months is meant, or of the next three.
  */
 export function readDaysOf(form: Pick<VoucherFormEngine, 'company' | 'VVDTO'>): void {
   const { begins } = openYear;
@@ -60,7 +60,7 @@ export function readDaysOf(form: Pick<VoucherFormEngine, 'company' | 'VVDTO'>): 
     const { VouID, VouDate } = form.VVDTO.TDTO;
     const day = toDate(VouDate);
     if (!ZeroIfNull(VouID) || !day) return begins();
-    return beginOfYear(form.company, day < monthsAgo(4)() ? day : thisDay());
+    return day < monthsAgo(4)() ? beginOfYear(form.company, day) : monthsAgo(9)();
   };
   inject(DestroyRef).onDestroy(() => (openYear.begins = begins));
 }
