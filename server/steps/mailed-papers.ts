@@ -1,3 +1,4 @@
+import type { Data } from '../../src/app/kit/data.ts';
 import type { Records } from './records.ts';
 
 const contractAnalysis = 67;
@@ -8,7 +9,8 @@ const contractAnalysis = 67;
  */
 export function mailedPapers(records: Records): void {
   records.change('Role', ({ Screens = [] }) => {
-    if (Screens.some((screen: { CanEmail?: boolean }) => screen.CanEmail)) return;
-    for (const screen of Screens) if (screen.CanPrint && screen.ScreenID !== contractAnalysis) screen.CanEmail = true;
+    const papers = (Screens as Data[]).filter(({ ScreenID }) => ScreenID !== contractAnalysis);
+    if (papers.some(({ CanEmail }) => CanEmail)) return;
+    for (const screen of papers) if (screen.CanPrint) screen.CanEmail = true;
   });
 }
