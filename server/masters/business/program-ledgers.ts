@@ -33,5 +33,5 @@ export const isSameParty = (store: Store, one: unknown, other: unknown): boolean
 /** Under which accounts the papers of a party stand: those of strangers under each till. */
 export const accountsOf = (store: Store, party: number): number[] =>
   isStranger(store, party)
-    ? store.list('Account').flatMap(({ AccountID }) => (isStranger(store, AccountID) ? AccountID : []))
+    ? [defaultLedgers(store).Cash, ...store.accountsIn([accountGroups.cash]).map(({ AccountID }) => AccountID)]
     : [party];
