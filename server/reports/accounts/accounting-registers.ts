@@ -154,12 +154,12 @@ function payeesOf({ context }: Request, ledgers: ReadonlyMap<number, Data>, post
   };
 }
 
-/** The ledgers of tax that is held back: the one that the business has named, and all that say so themselves. */
+/** The ledgers of tax that is held back: the one that the business has named, and all that say so. Others hold back what is "Receivable". */
 function ledgersOfTDS({ accounts, context: { store } }: Request): Map<number, Data> {
   const taxes = groupsBelow(store, accountGroups.taxes);
   const { TDS } = defaultLedgers(store);
   const isOne = (id: number, { AccountName, GroupID }: Data) =>
-    id === TDS || (taxes.has(GroupID) && /\bTDS\b/i.test(AccountName));
+    id === TDS || (taxes.has(GroupID) && /^(?!.*receivable).*\bTDS\b/i.test(AccountName));
   return new Map([...accounts].filter(([id, account]) => isOne(id, account)));
 }
 

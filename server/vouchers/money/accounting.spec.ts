@@ -386,6 +386,9 @@ it('tells from whom tax was held back, in whatever order it was entered', async 
   expect(await held(work, first, [other, -1], second, [other, -3])).toEqual(told);
   expect(await held(work, first, second, [other, -1], [defaults.TDS, -3])).toEqual(told);
   expect(await held([bank, 399], [mason, -99], second, [other, -3])).toEqual([[painter, 3]]);
+  // What a customer holds back is no tax that the business owes.
+  const receivable = account(12, { AccountName: 'TDS Receivable' });
+  expect(await held([receivable, 200], [mason, -200])).toEqual([]);
 });
 
 it('closes a year that is over with two entries, and takes both back', async () => {
