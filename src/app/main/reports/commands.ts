@@ -56,8 +56,8 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     const asks = isOn(app.Company.GST_QRMP_Applicable);
     const question =
       'Select <<Yes>> For QRMP JSON and <<No>> For Complete JSON. ' +
-      'The QRMP file of a quarter leaves out the registered bills of its first two months, ' +
-      'but for those that were entered after the 13th of the next month: they could not be sent before.';
+      'The QRMP file of a quarter leaves out the registered bills of its first two months that were entered until the 13th ' +
+      'of the next one. If you have not sent these with the files of their months, choose <<No>>.';
     const quarterly = asks && (await messages.confirm('QRMP File?', question, ['Yes', 'No']));
     const reply = await ask(reports.CmdResendClick(ScreenID, state.DTO, quarterly));
     if (reply && (await messages.ready('The file', 'Download')))
