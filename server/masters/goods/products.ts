@@ -64,16 +64,21 @@ export function withRatesAt(store: Store, product: Data, location: number, rates
 }
 
 /**
- * A product with other prices for one of a unit at a location. A box that has its own price gets the new one, wherever it is sold. Others
- * cost as much as their pieces.
+ * A product with other prices for one of a unit at a location. A box that has its own price gets the new one, wherever it is sold, and what
+ * follows from a mark-up holds for its pieces, too: these have cost as much more. Others cost as much as their pieces.
  */
 export function withRatesOfUnit(store: Store, product: Data, location: number, row: Data, rates: Data): Data {
   const [first, ...packs] = unitsOf(product);
   const pack = packs.find(({ UnitID }) => UnitID === row.UnitID);
   const own = Object.keys(rates).filter((field) => number(pack?.[field]));
   const ofPiece = Object.keys(rates)
-    .filter((field) => !own.includes(field))
-    .map((field) => [field, roundTo(number(rates[field]) / (number(row.Conversion) || 1), 2)]);
+    .filter((field) => !own.includes(field) || (field === 'SalesRate' && row.MarkUpBy === 'MarkUp'))
+    .map((field) => {
+      const each = roundTo(number(rates[field]) / (number(row.Conversion) || 1), 2);
+      // Single pieces may be dearer than those of a box, and stay so.
+      const piece = number(ratesAt(product, location)[field]);
+      return [field, own.includes(field) ? roundTo((piece * number(rates[field])) / number(pack![field]), 2) : each];
+    });
   const Units = [first, ...packs.map((unit) => (unit === pack ? { ...unit, ...only(own.join(' '), rates) } : unit))];
   const rated = own.length ? { ...product, Units } : product;
   return ofPiece.length ? withRatesAt(store, rated, location, Object.fromEntries(ofPiece)) : rated;

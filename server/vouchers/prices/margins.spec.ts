@@ -122,6 +122,18 @@ test.each([
   expect([await soldAt(ProductID, box), await soldAt(ProductID)]).toEqual(expected);
 });
 
+test('a box that costs more is sold for more, and so are its pieces', async () => {
+  const ProductID = goods({}, { SalesRate: 1600 });
+  const typed = await cell(await type('Purchase', vendor, { goods: [[ProductID, 1]] }), 'UnitID', box);
+  await keep(await cell(typed, 'Rate', 2400));
+  expect([await soldAt(ProductID, box), await soldAt(ProductID)]).toEqual([3600, 337.5]);
+  // A slip of the finger that is corrected leaves nothing behind, as little as goods that cost less again.
+  await keep(
+    await cell(await cell(await type('Purchase', vendor, { goods: [[ProductID, 1]] }), 'UnitID', box), 'Rate', 1200),
+  );
+  expect([await soldAt(ProductID, box), await soldAt(ProductID)]).toEqual([1800, 168.75]);
+});
+
 test('what was typed for a piece is no price of the box that is chosen then', async () => {
   const ProductID = goods({ MRP: 180 });
   const typed = await type('Purchase', vendor, { goods: [[ProductID, 1, { Rate: 100 }]] });
