@@ -1,5 +1,5 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../basics/context.ts';
 import { dayOf, dayText, firstDayOf, later, yearOf } from '../basics/time.ts';
 import { number } from '../basics/values.ts';
@@ -64,7 +64,9 @@ function behindRecord({ name, row, days, open, ledger }: Chosen, context: Contex
   if (!number(AccountID)) return undefined;
   if (name !== 'BillsReceivable' && name !== 'BillsPayable') return ledger(AccountID, AccountName ?? row.Name);
   const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: AccountName ?? row.Name };
-  return open('PendingBills', { ...chosen, SummaryOn: 'Detailed' });
+  // Who buys and sells has bills on both sides.
+  const isBoth = isOn(context.store.get('Account', AccountID)?.UseAsDrCr);
+  return open(isBoth ? name : 'PendingBills', { ...chosen, SummaryOn: 'Detailed' });
 }
 
 /** Behind a line that adds up others stand these. */

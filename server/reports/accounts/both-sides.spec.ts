@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import type { Screen } from '../../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { startReader } from '../../testing/reader.ts';
 
@@ -31,6 +31,11 @@ test.each([102, 201])('who buys and sells owes as customers do, and is owed as v
   const { VVDTO } = await type('Receipt', AccountID, { header: { ContraID: 1, Amount: 180 } });
   expect((await ask('SaveVoucher', { VVDTO })).Message).toBe('');
   expect(await told('Balance', 'BillsReceivable', 'BillsPayable')).toEqual([[1180, -180], [2360]]);
+  // Behind what he owes or is owed stand the bills of that side.
+  const [owed] = await run('BillsPayable', { ...asked, SummaryOn: 'Summary' });
+  const { ScreenID, RDTO } = await ask('DrillDown', { ScreenID: idOf('BillsPayable'), RptDTO: asked, RData: owed });
+  const { ReportData } = await ask('report', { ScreenID, RptDTO: RDTO });
+  expect(ReportData.map(({ Balance }: Data) => Balance)).toEqual([owed.Balance]);
   // What he paid without a word is for what he bought. What he sold is paid by the business.
   expect(await told('Balance', 'PaymentReminder')).toEqual([[1000]]);
   expect(await told('ClosingCr', 'DebtorsList', 'CreditorsList')).toEqual([[], [1360]]);
