@@ -99,8 +99,10 @@ export function checkAmounts(voucher: Voucher, context: Context, before?: Vouche
   const onItsDay = productsAt(context, VouDate);
   const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items, sides);
-  const expected = isInWholeUnits(kind, settings, currency) ? inWholeRupees(rows) : rows;
-  const charges = sharesOfCharges(context, kind, settings, items, expenses);
+  const isWhole = isInWholeUnits(kind, settings, currency);
+  const expected = isWhole ? inWholeRupees(rows) : rows;
+  // They were shared before the first rows took what was missing to whole rupees.
+  const charges = sharesOfCharges(context, kind, settings, isWhole ? rows : items, expenses);
   items.forEach((row, index) => {
     // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
     const old = changed(row) ? undefined : saved.get(row.BillingID);

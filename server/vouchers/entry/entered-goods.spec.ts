@@ -1,5 +1,6 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf, type Screen } from '../../../src/app/core/constants/screens.ts';
+import { inWholeRupees } from '../../../src/app/core/whole-rupees.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { today } from '../../basics/time.ts';
 import { ratesOn } from '../../masters/business/gst.ts';
@@ -8,6 +9,19 @@ import { type Goods, startClerk } from '../../testing/clerk.ts';
 
 const { ask, one, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);
+
+test('charges are shared by what each row comes to, in bills of whole rupees, too', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  store.put('VoucherSettings', { VoucherTypeID, RoundedTaxableAmountAndTax: true });
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+  const goods: Goods[] = [38.5, 99.99].map((Rate, index) => [index + 3, 1, { Rate, IsRateTyped: true }]);
+  const { VVDTO, BDList } = await type('GST Invoice', 103, { goods });
+  Object.assign(VVDTO.ExpensesCombo[0], { AddLess: '+', Amount: 50 });
+  const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
+  const rows = inWholeRupees(BDCombo as Data[]);
+  VVDTO.TDTO.Amount = rows.reduce((total, row) => total + row.NetAmount, 50);
+  expect((await ask('SaveVoucher', { VVDTO, BDList: rows })).Message).toBe('');
+});
 
 test('charges on a sale bear the tax of its goods', async () => {
   const body = await type('GST Invoice', 103, { goods: [[1, 10, { Rate: 100 }]] });
