@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { taxIncluded } from '../../../src/app/core/gst-taxes.ts';
 import { SalesPrices } from '../../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
 import { withRatesAt } from '../../masters/goods/products.ts';
@@ -48,6 +49,19 @@ test.each([
   store.put('Setting', { ...setting, Company: { ...setting.Company, SalesPrices: SalesPrices.WithTax } });
   expect(await cost()).toBe(whereSalesAreTaxed);
 });
+
+test.each([
+  ['COST RATE', 55, 64.9],
+  ['PURCHASE RATE', 52.8, 62.3],
+])(
+  'whoever sells for a tenth more than the %s earns that, also where prices hold the tax',
+  async (base, rate, withTax) => {
+    await give(customer, lamp, { Method: 'MARKUP %', ApplicableOn: base, Rate1: 10 });
+    const price = async (Taxation: number) =>
+      (await type('GST Invoice', customer, { details: { Taxation }, goods: [[lamp, 1]] })).BDList[0].Rate;
+    expect([await price(0), await price(taxIncluded)]).toEqual([rate, withTax]);
+  },
+);
 
 // The dollar is usually worth 80.
 test.each<[what: string, row: Data, CurrencyID: number, header: Data, rate: number]>([

@@ -10,6 +10,7 @@ import { number } from '../../basics/values.ts';
 import { taxFactor } from '../../masters/business/gst.ts';
 import { batchAt, batchRate } from '../../masters/goods/batch-prices.ts';
 import { nextBatch } from '../../masters/goods/batches.ts';
+import { taxInPurchases } from '../../masters/goods/mark-ups.ts';
 import { productsAt, untaxedRate } from '../../masters/goods/products.ts';
 import { batchInUnit, pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../../masters/goods/units.ts';
 import { isByWeight } from '../../masters/goods/weighed-pieces.ts';
@@ -100,17 +101,21 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
 
   const { list, row: terms } = listed;
   const { Method, ApplicableOn } = terms;
-  const tax = taxInMRP(state, productsAt(context, dateOf(state))(product));
+  const taxes = productsAt(context, dateOf(state))(product);
+  const tax = taxInMRP(state, taxes);
+  // What goods have cost is told without the tax that their customer pays, unless purchase rates hold it.
+  const withTax = (cost: number, held = 1) => (buys ? cost : (cost * taxFactor(taxes)) / held);
   // What a piece by the gram has cost holds its making, which is charged for once more.
   const paidFor = batch && !isByWeight(store, batch) ? batchInUnit(unit, batch) : {};
   const bases: Record<string, number> = {
     'SALES RATE': buys ? unit.SalesRate : usual,
     MRP: own.MRP || unit.MRP,
-    'COST RATE': number(paidFor.CostRate) || unit.CostRate,
-    'PURCHASE RATE': number(paidFor.PurchaseRate) || unit.PurchaseRate,
+    'COST RATE': withTax(number(paidFor.CostRate) || unit.CostRate),
+    'PURCHASE RATE': withTax(number(paidFor.PurchaseRate) || unit.PurchaseRate, taxInPurchases(store, taxes)),
   };
   // An MRP holds the tax, and so may the price at which goods are sold here, from which a supplier can reckon his own.
-  const isTaxed = ApplicableOn === 'MRP' || (buys && ApplicableOn === 'SALES RATE' && counterHoldsTax(context));
+  const isTaxedSale = ApplicableOn === 'SALES RATE' && buys && counterHoldsTax(context);
+  const isTaxed = ApplicableOn === 'MRP' || isTaxedSale || (!buys && ApplicableOn !== 'SALES RATE');
   const base = Method === 'RATE' ? 0 : bases[ApplicableOn] / (isTaxed ? tax : 1);
   const share = Method === 'DISCOUNT %' ? 1 - terms.Rate / 100 : 1 + terms.Rate / 100;
   // Prices of a list are in its currency, the others in that of the company. A bill in the same one says what it is worth.
