@@ -116,6 +116,8 @@ function unitsSent(context: Context, rows: readonly Data[], before: Data | undef
   const named = rows.filter((row, index) => !index || Number(row.UnitID) > 0);
   if (named.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
+  if (new Set(named.map((row) => number(row.UnitID))).size < named.length)
+    throw new Refusal('Two rows have the same unit. Please delete one of them.');
   let last = Math.max(0, ...named.map((row) => Number(row.ProductUnitID) || 0));
   const units = named.map((row, index): Data => {
     const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);

@@ -148,6 +148,7 @@ test('boxes that hold fewer pieces now take fewer along, and cartons of them as 
   const without = (PUJSON: Data[]) =>
     ask('SaveProduct', { PMDTO: now, PUJSON: JSON.stringify(PUJSON), PULJSON: '[]', PDJSON: '[]' });
   expect((await without(rest)).Message).toMatch(/^What does a CARTON hold/);
+  expect((await without([...now.Units, rest[1]])).Message).toMatch(/^Two rows have the same unit/);
   const counted = rest.map((unit: Data) => (unit.UnitID === units[2] ? { ...unit, Conversion: 600 } : unit));
   expect(await without(counted)).toMatchObject({ Message: '' });
   expect(holds(store.find('Product', 'Wall Plug')!)).toEqual([1, 600, 480]);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ProductMasterFormDTO, proposeDecimals } from './product-record.ts';
+import { LoadFirstUnit, type ProductMasterFormDTO, proposeDecimals } from './product-record.ts';
 
 const UnitNameCombo = ['PCS', 'KG', 'Litre', 'GM', 'SQFT'].map((UnitName, ComboID) => ({ ComboID, UnitName }));
 const [piece, kilo, litre, gram, squareFoot] = [0, 1, 2, 3, 4];
@@ -15,4 +15,19 @@ test.each([
   const record = { ProductDTO: { ...typed, UnitID } } as ProductMasterFormDTO;
   proposeDecimals(record, { PMSetup: {} } as never, { UnitNameCombo }, before);
   expect(record.ProductDTO.Decimals).toBe(expected);
+});
+
+test('packs stay packs of boxes when somebody passes the box on his way through the units', () => {
+  const [own, box, pack, meter] = [9, 10, 11, 12];
+  const PUCombo = [{ UnitID: own }, { UnitID: box, ParentUnitID: own }, { UnitID: pack, ParentUnitID: box }];
+  const record = { ProductDTO: { Unit: 1 }, PUCombo, PULDTO: {} } as unknown as ProductMasterFormDTO;
+  const madeOf = (...units: number[]) => {
+    for (const UnitID of units) {
+      record.ProductDTO.UnitID = UnitID;
+      LoadFirstUnit(record);
+    }
+    return PUCombo.map(({ ParentUnitID }) => ParentUnitID);
+  };
+  expect(madeOf(box, own)).toEqual([undefined, own, box]);
+  expect(madeOf(box, pack, meter)).toEqual([undefined, meter, box]);
 });

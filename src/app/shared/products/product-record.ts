@@ -1,4 +1,3 @@
-import { renameUnit } from '../../core/conversions.ts';
 import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { gramsOf } from '../../core/constants/weights.ts';
 import { AMDTO, PMDTO, ProductDetailDTO, PUDTO, PULDTO } from '../../core/records/masters.ts';
@@ -110,6 +109,11 @@ export function LoadFirstUnit({ ProductDTO, PUCombo, PULDTO }: ProductMasterForm
   const { UnitID, Unit } = ProductDTO;
   if (!UnitID) return;
   const { PurchaseRate, CostRate, SalesRate, MRP } = PULDTO;
-  renameUnit(PUCombo, PUCombo[0], UnitID);
+  const [first, ...others] = PUCombo;
+  first.UnitID = UnitID;
+  // What is made of no other row is made of this one. Whoever passes the name of another row on his way through the list does not mean that.
+  const isOther = (id: unknown) => others.some((row) => row.UnitID === id);
+  if (!isOther(UnitID))
+    for (const row of others) if (row.ParentUnitID && !isOther(row.ParentUnitID)) row.ParentUnitID = UnitID;
   Object.assign(PUCombo[0], { Unit, Conversion: Unit, PurchaseRate, CostRate, SalesRate, MRP });
 }
