@@ -8,12 +8,12 @@ import { dayText, firstDayOf, lastDayOf, later, today } from '../../basics/time.
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
 import { atOwnLocations, demand, ownVouchers } from '../../masters/business/rights.ts';
 import { specialRights } from '../../masters/business/roles.ts';
+import { sidesOfParties } from '../../masters/parties/sides-of-parties.ts';
 import { balancesOn } from '../../reports/accounts/balances.ts';
 import { add, type Request, requestOf } from '../../reports/shared/request.ts';
 import { shelvesOf } from '../../reports/stock/shelves.ts';
 import { openLines, piecesInUnit } from '../../vouchers/earlier/open-lines.ts';
 import { balanceOf } from '../../vouchers/money/balances.ts';
-import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
 import { kindOfSeries, seriesUnder } from '../../vouchers/record/series.ts';
 import { stockValues } from '../../vouchers/stock/stock-values.ts';
 

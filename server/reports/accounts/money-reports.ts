@@ -2,7 +2,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { dayOf, daysBetween, dayText, later } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
-import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
+import { sidesOfParties } from '../../masters/parties/sides-of-parties.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';
 import { add, agedUntil, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { placesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';

@@ -3,7 +3,7 @@ import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { later } from '../../basics/time.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../../masters/business/groups.ts';
 import { sellersOfAccounts } from '../../masters/parties/accounts.ts';
-import { sidesOfParties } from '../../vouchers/money/sides-of-parties.ts';
+import { sidesOfParties } from '../../masters/parties/sides-of-parties.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { among, rowsWhere } from '../shared/clauses.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from '../shared/entry.ts';

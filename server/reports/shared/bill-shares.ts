@@ -30,7 +30,7 @@ export function partsOfBills({ context }: Request, lines: readonly Data[]): Map<
   const own = Map.groupBy(lines, ({ VouID }) => VouID as number);
   const whole = rowsWhere(
     context,
-    ['SELECT VouID, sum(TaxableAmount) AS worth FROM items'],
+    ['SELECT VouID, round(sum(TaxableAmount), 2) AS worth FROM items'],
     [among('VouID', own.keys())],
     'GROUP BY VouID',
   );

@@ -1,7 +1,7 @@
 import { kindOf } from '../../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import type { Store } from '../../basics/store.ts';
-import { accountGroups, groupsBelow } from '../../masters/business/groups.ts';
+import { accountGroups, groupsBelow } from '../business/groups.ts';
 
 /** Whether the papers of a kind belong to sales or to purchases; nothing where they can be about either, as a journal. */
 function tradeOf(voucherType: unknown): 'sells' | 'buys' | undefined {
