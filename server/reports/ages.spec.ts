@@ -5,7 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { startReader, type Step } from '../testing/reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { run, save, store, stop, article } = await startReader();
+const { run, save, store, stop, article, goTo } = await startReader();
 afterAll(stop);
 
 const [first, second] = [201, 202];
@@ -130,11 +130,20 @@ test('goods run out, and services never do, however many were ordered', async ()
 test('no piece lies there for two customers', async () => {
   const lamp = await article([['Purchase', first, '2026-04-10', 39]]);
   for (const customer of [102, 103]) await save('Sales Order', customer, { goods: [[lamp, 30]] });
-  const rows = await run('PendingSalesOrder', { ProductIDs: String(lamp), RegisterType: 'Product Summary' });
-  expect(rows.map(({ Stock, Shortage }) => [Stock, Shortage])).toEqual([
+  const missing = async (more: Data = {}) => {
+    const asked = { ProductIDs: String(lamp), RegisterType: 'Product Summary', ...more };
+    return (await run('PendingSalesOrder', asked)).map(({ Stock, Shortage }) => [Stock, Shortage]);
+  };
+  const [early, late] = [
     [39, 0],
     [39, 21],
-  ]);
+  ];
+  expect([await missing(), await missing({ AccountIDs: '103' })]).toEqual([[early, late], [late]]);
+  // What lies at the branch is not there for either.
+  goTo(2);
+  await save('Purchase', first, { goods: [[lamp, 50]] });
+  goTo(1);
+  expect(await missing()).toEqual([early, late]);
 });
 
 test('nobody is late with a bill that is paid, and it is not among those that are late', async () => {

@@ -7,7 +7,7 @@ import { advancesLeft } from '../../vouchers/money/advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from '../shared/entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
 import { linesOf, plain, vouchersOf } from '../shared/voucher-registers.ts';
-import { balancesOf, isService, quantity } from '../stock/movements.ts';
+import { atLocation, isService, quantity, stockAt } from '../stock/movements.ts';
 import { nameWarehouses } from './trading.ts';
 
 /** Finds what was made of some lines already: every document, and the bills among them. */
@@ -30,7 +30,7 @@ function madeOf({ context: { database } }: Request): (lines: readonly Data[]) =>
 /** Lines of which something is still to come. */
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
-  const stock = balancesOf(request, '9999-12-31');
+  const stock = new Map(stockAt(request, '9999-12-31').map((row) => [atLocation(row), row.stock]));
   const orders = vouchersOf(request, [type]);
   const advances = advancesLeft(
     request.context.database,
@@ -52,7 +52,7 @@ function openLines(request: Request, type: string): Data[] {
         PendingQty: Pending,
         PendingAmount: round((line.NetAmount * Pending) / ordered),
         ApprovedQty: ordered,
-        Stock: stock.get(line.ProductID) ?? 0,
+        Stock: stock.get(atLocation(line)) ?? 0,
         OD: daysBetween(line.VouDate, today()),
         DeliveryDueDate: line.BookedFor || (BMDDTO.DeliveryDate ?? BMDDTO.DueDate),
         OrderRef: BMDDTO.PONo ?? '',
@@ -67,15 +67,19 @@ function openLines(request: Request, type: string): Data[] {
     });
 }
 
-/** What is missing of each line. Whoever ordered first gets what lies there: no piece is there for two customers. */
-function withShortages(request: Request, lines: readonly Data[]): Data[] {
-  const left = new Map<number, number>();
-  return lines.map((line) => {
-    const { ProductID, PendingQty, Stock } = line;
-    const there = left.get(ProductID) ?? Stock;
-    left.set(ProductID, Math.max(0, there - PendingQty));
-    return { ...line, Shortage: isService(request, ProductID) ? 0 : quantity(Math.max(0, PendingQty - there)) };
-  });
+/**
+ * What is missing of each line. Whoever ordered first at a place gets what lies there, also where somebody asks for a later customer alone:
+ * no piece is there for two.
+ */
+function withShortages(request: Request, type: string, lines: readonly Data[]): Data[] {
+  const left = new Map<string, number>();
+  const missing = new Map<unknown, number>();
+  for (const line of openLines({ ...request, someAccounts: false, from: '' }, type)) {
+    const there = left.get(atLocation(line)) ?? line.Stock;
+    left.set(atLocation(line), Math.max(0, there - line.PendingQty));
+    missing.set(line.BillingID, isService(request, line.ProductID) ? 0 : Math.max(0, line.PendingQty - there));
+  }
+  return lines.map((line) => ({ ...line, Shortage: quantity(missing.get(line.BillingID)!) }));
 }
 
 /** The first appointment of an order, which may begin with goods that go along. */
@@ -98,7 +102,7 @@ const pending =
         return plain(
           withNumbers(
             total(
-              withShortages(request, lines),
+              withShortages(request, type, lines),
               ({ LocationID, AccountID, ProductID }) => [LocationID, AccountID, ProductID].join(),
               ['PendingQty', 'PendingAmount', 'Shortage'],
             ),
