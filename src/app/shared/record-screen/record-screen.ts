@@ -380,8 +380,11 @@ export class RecordScreen<Record extends Data = any> {
     return reply !== undefined;
   }
 
-  /** Runs what changes stored records, never twice at the same time. Answers undefined when nothing was changed. */
-  async store(call: () => Promise<Call | false>): Promise<any> {
+  /**
+   * Runs what changes stored records, never twice at the same time. Answers undefined when nothing was changed. Where only a `part` is
+   * stored, such as "AddressDTO.", whatever else was typed still waits for its save.
+   */
+  async store(call: () => Promise<Call | false>, part = ''): Promise<any> {
     if (this.storing) return undefined;
     this.storing = true;
     try {
@@ -398,7 +401,7 @@ export class RecordScreen<Record extends Data = any> {
       if (reply === undefined) return reply;
       this.tryKey = saveKey();
       this.isUnanswered = false;
-      this.touched.clear();
+      for (const path of this.touched) if (path.startsWith(part)) this.touched.delete(path);
       if (this.kind.renews) await this.business.renew();
       return reply;
     } finally {

@@ -137,7 +137,7 @@ export class Entries {
       await messages.alert(missing);
       screen.cursor.goTo(`${this.what}DTO.${first}`);
       return false;
-    });
+    }, `${this.what}DTO.`);
     if (!reply) return;
     const id = this.idOf(this.shown(record));
     const before = this.stored(record).map(this.idOf);
@@ -158,6 +158,7 @@ export class Entries {
     if (!screen.id || !id) return;
     const reply = await screen.store(
       async () => (await messages.warn('Are you sure?', this.kind.sure)) && this.kind.remove(screen, screen.id, id),
+      `${this.what}DTO.`,
     );
     if (!reply) return;
     this.take(record, reply);
