@@ -388,3 +388,13 @@ test('who signs in goes on after a merge with the name, the password and the rig
   expect(reply.UserSessionID).toBeTruthy();
   expect(store.get('User', to)).toMatchObject({ UserName: 'Kavin Kumar', RoleID: 2, IsSalesPerson: true });
 });
+
+test('the names of a product are stored as their lists spell them', async () => {
+  const { ProductDTO, PUCombo, PULCombo, PDetailsCombo } = await ask('FillProductDetails', { ProductID: 8 });
+  const { GroupName } = ProductDTO;
+  const PMDTO = { ...ProductDTO, GroupName: `${GroupName.toLowerCase()} `, BrandName: ' Never Heard Of ' };
+  const [PUJSON, PULJSON, PDJSON] = [PUCombo, PULCombo, PDetailsCombo].map((rows) => JSON.stringify(rows));
+  expect(reasonOf(await ask('SaveProduct', { PMDTO, PUJSON, PULJSON, PDJSON }))).toBe('');
+  expect(store.get('Product', 8)).toMatchObject({ GroupName, BrandName: 'Never Heard Of' });
+  expect(store.find('ProductBrand', 'Never Heard Of')).toBeTruthy();
+});

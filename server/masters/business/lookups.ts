@@ -71,3 +71,20 @@ export function learn(store: Store, names: Record<string, unknown>): void {
     if (ComboName && !store.find(kind, ComboName)) store.put(kind, { ComboName, PrintName: ComboName });
   }
 }
+
+/**
+ * A record with its names as their lists spell them: whoever types "fans " means the group "Fans", and reports know no other one. `lists`
+ * tells the list of each field, where that is called otherwise.
+ */
+export function asListed(
+  store: Store,
+  record: Data,
+  fields: string,
+  lists: Readonly<Record<string, string>> = {},
+): Data {
+  const names = fields.split(' ').flatMap((field) => {
+    const name = String(record[field] ?? '').trim();
+    return name ? [[field, store.find(lists[field] ?? field, name)?.ComboName ?? name]] : [];
+  });
+  return { ...record, ...Object.fromEntries(names) };
+}

@@ -9,14 +9,18 @@ import type { Store } from '../../basics/store.ts';
 import { number } from '../../basics/values.ts';
 import { ratesOn } from '../business/gst.ts';
 import { demandKeeping, keep } from '../business/keeping.ts';
-import { learn } from '../business/lookups.ts';
+import { asListed, learn } from '../business/lookups.ts';
 import { setup } from '../business/settings.ts';
 import { batchLabelled } from './label-codes.ts';
 import { costFields, isInVouchers, ratesIn, seesCosts, unitsOf } from './products.ts';
 
+const named = 'GroupName CategoryName BrandName Packing Drug Mfr';
+const lists = { GroupName: 'ProductGroup', CategoryName: 'ProductCategory', BrandName: 'ProductBrand' };
+
 /** Stores a product with its units, and its rates and details at each location. */
-export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
+export function saveProduct(context: Context, { PMDTO: typed = {}, PDJSON, PUJSON, PULJSON }: Data): Data {
   const { store, database } = context;
+  const PMDTO = asListed(store, typed, named, lists);
   demandKeeping(context, 'Product', PMDTO, ['ProductMaster']);
   refuseNamesake(context, PMDTO);
   const sentRates: Data[] = readJson(PULJSON);
@@ -40,7 +44,7 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
     const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
     learn(store, { ProductGroup: GroupName, ProductCategory: CategoryName, ProductBrand: BrandName });
     learn(store, { HSNCode, Packing, Drug, Mfr });
-    const Details: Data[] = readJson(PDJSON);
+    const Details = (readJson(PDJSON) as Data[]).map((row) => asListed(store, row, 'ProductSection ProductSubSection'));
     for (const { CommodityCode, ProductSection, ProductSubSection } of Details)
       learn(store, { CommodityCode, ProductSection, ProductSubSection });
     const own = {
