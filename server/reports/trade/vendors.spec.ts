@@ -1,11 +1,12 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf } from '../../../src/app/core/constants/screens.ts';
 import type { Data } from '../../../src/app/kit/data.ts';
+import type { Goods } from '../../testing/clerk.ts';
 import { startReader } from '../../testing/reader.ts';
 import { add } from '../shared/request.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { ask, article, database, one, run, save, stop } = await startReader();
+const { ask, article, database, one, run, save, store, stop, type } = await startReader();
 afterAll(stop);
 
 const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
@@ -39,6 +40,32 @@ test('vendors of one article share its sales, whoever of them is asked for', asy
   expect((await told({})).sort()).toEqual([first, second]);
   expect(await told({ AccountIDs: '201' })).toEqual([first]);
   expect(await told({ AccountIDs: '202' })).toEqual([second]);
+});
+
+test('each vendor has what his own batches have brought', async () => {
+  const phone = { ...store.get('Product', 1), ProductID: 0, ProductName: 'Phone', AliasName: 'PHONE', Barcode: '' };
+  const { ProductID } = store.put('Product', { ...phone, ProductType: 'MANUAL TRACKING' });
+  const move = async (series: string, party: number, names: string[], Rate: number) => {
+    const goods: Goods[] = [[ProductID, names.length, { Rate, IsRateTyped: true }]];
+    const body = await type(series, party, { header: { VouDate: '2026-09-05' }, goods });
+    const batches = names.map((BatchName) => {
+      const own = { BatchName, BatchID: store.find('Batch', BatchName)?.BatchID };
+      return { ...body.BDList[0], ...own, QueryWarehouseID: 1, Qty: 1, PurchaseRate: Rate };
+    });
+    expect((await ask('SaveVoucher', { ...body, BatchInwardJSON: batches })).Message).toBe('');
+  };
+  await move('Purchase', 201, ['Small'], 5000);
+  await move('Purchase', 202, ['Large'], 50_000);
+  await move('GST Invoice', 102, ['Small'], 6000);
+  await move('GST Invoice', 102, ['Large'], 60_000);
+  // One row can sell pieces of several batches.
+  await move('Purchase', 201, ['Mini', 'Micro'], 5000);
+  await move('GST Invoice', 102, ['Mini', 'Micro'], 6000);
+  const rows = await run('VendorPerformance', { ...september, ProductIDs: String(ProductID) });
+  expect(rows.map(({ AccountID, SalesValue, Profit }) => [AccountID, SalesValue, Profit]).sort()).toEqual([
+    [201, 18_000, 3000],
+    [202, 60_000, 10_000],
+  ]);
 });
 
 test('what came with a note is its vendor’s before the bill comes, and once', async () => {

@@ -1,7 +1,10 @@
 import type { Data } from '../../../src/app/kit/data.ts';
+import { number } from '../../basics/values.ts';
+import { among, rowsWhere } from '../shared/clauses.ts';
 import { account, type Entries, inPeriod } from '../shared/entry.ts';
 import { none } from '../shared/filters.ts';
 import { add, type Report, type Request, round, total, withNumbers } from '../shared/request.ts';
+import { piecesMoved } from '../shared/row-filters.ts';
 import { linesOf, placeAsked, plain, purchases, sales, signOf, vouchersOf } from '../shared/voucher-registers.ts';
 import { keyOf } from '../../vouchers/stock/worth.ts';
 import { locationsAsked, quantity } from '../stock/movements.ts';
@@ -176,20 +179,55 @@ function figuresOf(priceOf: RateOf, product: Data, sold: readonly Data[], shelve
   return { OpQty, OpAmount, SalesQty, SalesValue, ClQty, ClAmount, Profit, ExpectedProfit };
 }
 
+/** Sold lines with a batch each: a row can sell pieces of several, and then each piece has its part of it. */
+function inBatches({ context }: Request, lines: readonly Data[]): Data[] {
+  const several = lines.filter(({ Batch, BatchID }) => Batch && !number(BatchID)).map(({ BillingID }) => BillingID);
+  const moved = Map.groupBy(
+    rowsWhere(
+      context,
+      [`SELECT BillingID, BatchID, ${piecesMoved} AS pieces FROM movements`],
+      [among('BillingID', several)],
+    ),
+    ({ BillingID }) => BillingID as number,
+  );
+  return lines.flatMap((line) => {
+    const own = moved.get(line.BillingID) ?? [];
+    const parts = own.map(({ BatchID, pieces }): Data => {
+      const counted = ['Qty', 'TaxableAmount', 'CostValue'].map((field) => [
+        field,
+        (line[field] * pieces) / add(own, 'pieces'),
+      ]);
+      return { ...line, BatchID, ...Object.fromEntries(counted) };
+    });
+    return parts.length ? parts : [line];
+  });
+}
+
+/** The batches of a product, each with what was sold of it and where it lies. Goods without any are one. */
+function apart(sold: readonly Data[], shelves: readonly Shelf[]): [sold: readonly Data[], shelves: readonly Shelf[]][] {
+  const [lines, lying] = [sold, shelves].map((rows) => Map.groupBy(rows as Data[], ({ BatchID }) => number(BatchID)));
+  const batches = new Set([...lines.keys(), ...lying.keys()]);
+  if (batches.has(0)) return [[sold, shelves]];
+  return [...batches].map((id) => [lines.get(id) ?? [], (lying.get(id) ?? []) as Shelf[]]);
+}
+
 /** What each product came to, for everybody whose pieces these were: the same, whoever of them is asked for. */
 function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   const { DTO, products, someAccounts } = request;
   const asksNobody = [DTO.SelectedAccountNames, DTO.SelectedCityNames].includes(none);
   const everybody = { ...request, someAccounts: false };
-  const [sold, brought] = [linesOf(everybody, vouchersOf(everybody, sales)), supplied].map((lines) =>
-    Map.groupBy(lines, ({ ProductID }) => ProductID as number),
+  const [sold, brought] = [inBatches(request, linesOf(everybody, vouchersOf(everybody, sales))), supplied].map(
+    (lines) => Map.groupBy(lines, ({ ProductID }) => ProductID as number),
   );
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const deliveries = deliveriesOf(request);
   const priceOf = ownPrices(request);
-  const goods = [...new Set([...sold.keys(), ...shelves.keys()])].flatMap((ProductID) => {
-    const [product, own] = [products.get(ProductID) ?? {}, shelves.get(ProductID) ?? []];
-    const figures = figuresOf(priceOf, product, sold.get(ProductID) ?? [], own);
+  const everything = [...new Set([...sold.keys(), ...shelves.keys()])].flatMap((ProductID) =>
+    apart(sold.get(ProductID) ?? [], shelves.get(ProductID) ?? []).map((both) => [ProductID, ...both] as const),
+  );
+  const goods = everything.flatMap(([ProductID, lines, own]) => {
+    const product = products.get(ProductID) ?? {};
+    const figures = figuresOf(priceOf, product, lines, own);
     if (!Object.values(figures).some((figure) => round(figure))) return [];
     const found = [...Map.groupBy(own, ({ BatchID }) => BatchID).values()].flatMap((batch) =>
       deliveries(batch[0], add(batch, 'OpQty'), add(batch, 'ClQty')),
