@@ -59,6 +59,10 @@ const otherDetails = ({
         editor: 'date',
         since: () => date,
         refused: (_, due) => (due && toDate(date)! > due ? 'The voucher is of a later day' : undefined),
+        // Whoever has to pay on the day of his bill has no credit.
+        commit: (details, due) => {
+          if (due && !(toDate(due)! > toDate(date)!)) details.DueDays = 0;
+        },
       },
       { path: 'PONo', caption: 'PO No' },
       { path: 'PODate', caption: 'PO.Dt', editor: 'date' },
