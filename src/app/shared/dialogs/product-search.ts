@@ -96,16 +96,16 @@ export class ProductSearchComponent {
 }
 
 /** Costs and rates are for staff, and for those who may see them. */
-const columns = ({ IsAccountLogin, Company, User }: AppService, wide: boolean): Column[] => [
-  nameColumn('ProductName'),
-  { field: 'Stock', kind: 'number', shown: isOn(Company.ShowStockBalanceInProductSearchList) },
-  { field: 'UnitName', shown: wide },
-  {
-    field: 'CostRate',
-    kind: 'amount',
-    shown: wide && !IsAccountLogin && !isOn(Company.HideCostRateInProductSearch) && User.CanViewCostRate !== false,
-  },
-  { field: 'MRP', kind: 'amount', shown: wide },
-  { field: 'SalesRate', kind: 'amount', shown: wide && !IsAccountLogin },
-  { field: 'GSTRate', kind: 'number', shown: wide },
-];
+function columns(app: AppService, wide: boolean): Column[] {
+  const { IsAccountLogin, Company, User } = app;
+  const seesCosts = app.isAdmin() || (isOn(User.CanViewCostRate) && !IsAccountLogin);
+  return [
+    nameColumn('ProductName'),
+    { field: 'Stock', kind: 'number', shown: isOn(Company.ShowStockBalanceInProductSearchList) },
+    { field: 'UnitName', shown: wide },
+    { field: 'CostRate', kind: 'amount', shown: wide && seesCosts && !isOn(Company.HideCostRateInProductSearch) },
+    { field: 'MRP', kind: 'amount', shown: wide },
+    { field: 'SalesRate', kind: 'amount', shown: wide && !IsAccountLogin },
+    { field: 'GSTRate', kind: 'number', shown: wide },
+  ];
+}

@@ -61,7 +61,7 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
     BatchReportType: 'Product Wise',
     AgeingFrom: 'First Inward Batch',
     TaxableAmountFieldForProfit: 'TaxableAmount',
-    ShowProfits: form.app.User.CanViewProfits,
+    ShowProfits: form.app.isAdmin() || form.app.User.CanViewProfits,
   };
 
   switch (entry) {
