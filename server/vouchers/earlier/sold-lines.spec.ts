@@ -211,6 +211,19 @@ test('a stranger gets what a stranger has paid, and the price of today for what 
   expect((await scanBack(noted.customer, noted.code)).problem).toMatch(/left with the delivery note/);
 });
 
+test('of pieces that strangers have bought alike, that of the chosen seller comes back', async () => {
+  const { ProductID, code } = fresh();
+  const sellers = store.list('User').filter(({ IsSalesPerson }) => IsSalesPerson);
+  const sold: number[] = [];
+  for (const { UserID: SalesPersonUserID } of sellers)
+    sold.push(await save('Counter Sale', 0, { header: { SalesPersonUserID }, goods: [[ProductID, 1]] }));
+  expect(sold.length).toBeGreaterThan(1);
+  const { VVDTO } = await type('Counter Sale', 0, { header: { SalesPersonUserID: sellers[0].UserID } });
+  const asked = { ...VVDTO, CmbTypeText: 'RETURN', TxtProductCodeText: code };
+  const { BDCombo } = await ask('POSSelectProduct', { VVDTO: asked, BDListJSON: [], BatchInwardJSON: [] });
+  expect(BDCombo).toMatchObject([{ RefBillingID: lineOf(sold[0]), SalesPersonUserID: sellers[0].UserID }]);
+});
+
 test.each([
   ['GST Invoice', 'Sales Return'],
   ['Purchase', 'Purchase Return'],

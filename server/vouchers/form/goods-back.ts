@@ -109,7 +109,10 @@ export function sourceOf(context: Context, state: ScreenState, goods: SoldGoods,
   const lines = choices.map(({ line }) => line);
   const isClear = choices.every(({ BatchID, UnitID }) => !BatchID && UnitID === choices[0].UnitID);
   const isSame = isOfStranger && isClear && areAlike(context, lines);
-  if (choices.length === 1 || (choices.length && isSame)) return { choice: choices[0] };
+  // Who is chosen as the seller loses what he earned with it.
+  const seller = number(state.TDTO?.SalesPersonUserID);
+  const own = isSame && seller && choices.find(({ line }) => line.SoldByUserID === seller);
+  if (choices.length === 1 || (choices.length && isSame)) return { choice: own || choices[0] };
   if (choices.length) {
     const currency = currencyOf(context.store, state.TDTO);
     // Whoever looks at the bill that is shown to him finds there what was paid in the end.
