@@ -140,7 +140,7 @@ export function batchRates(batch: Data, typed: string, tax: TaxInRates): Data {
   const cost = CostRate + number(batch.AdditionalCost);
   const markup = number(batch.Markup);
   const follows = typed !== 'SalesRate' && (markup || typed === 'MarkUp') && cost;
-  const SalesRate = follows ? soldFor(cost, markup, tax.sold) : number(batch.SalesRate);
+  const SalesRate = follows ? soldFor(cost, markup, tax.sold, batch.MRP) : number(batch.SalesRate);
   const Markup = follows || !cost || !SalesRate ? markup : markUpOf(cost, SalesRate, tax.sold);
   return { ...batch, CostRate, SalesRate, Markup };
 }

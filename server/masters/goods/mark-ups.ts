@@ -1,6 +1,7 @@
 import type { Data } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import type { Store } from '../../basics/store.ts';
+import { number } from '../../basics/values.ts';
 import { taxFactor } from '../business/gst.ts';
 import { purchasesHoldTax } from '../business/settings.ts';
 
@@ -9,9 +10,9 @@ import { purchasesHoldTax } from '../business/settings.ts';
  * times higher that makes a price.
  */
 
-/** For how much goods are sold that have cost so much, with a mark-up in per cent. */
-export const soldFor = (cost: number, markUp: number, tax: number): number =>
-  roundTo(cost * (1 + markUp / 100) * tax, 2);
+/** For how much goods are sold that have cost so much, with a mark-up in per cent. Nobody may ask more than the `MRP` of a batch. */
+export const soldFor = (cost: number, markUp: number, tax: number, MRP: unknown = 0): number =>
+  Math.min(roundTo(cost * (1 + markUp / 100) * tax, 2), number(MRP) || Infinity);
 
 /** What is earned on that cost at a price, in per cent. */
 export const markUpOf = (cost: number, price: number, tax: number): number =>

@@ -38,7 +38,7 @@ export function calculated(entered: Data, codes: Data, { margin, worth, tax, gra
   const isEarned = !isMarked && !!margin && (isCosted || (!typed('ColSalesRate') && !number(batch.SalesRate)));
   const markUp = isEarned ? margin : number(batch.MarkUp);
   const follows = !!cost && (isEarned || isMarked);
-  const sales = follows ? soldFor(cost, markUp, tax) : number(batch.SalesRate);
+  const sales = follows ? soldFor(cost, markUp, tax, batch.MRP) : number(batch.SalesRate);
   return {
     ...batch,
     ...(PurchaseRate && { PurchaseRate }),

@@ -204,7 +204,7 @@ export function atRateOfRow(context: Context, paper: Priced, row: Data, batch: D
   const isMarked = batch.MarkUpBy === 'MarkUp';
   const added = isMarked ? number(batch.MarkUp) : margin;
   const tax = taxInSales(context, row);
-  const usual = added || isMarked ? soldFor(CostRate, added, tax) : 0;
+  const usual = added || isMarked ? soldFor(CostRate, added, tax, batch.MRP) : 0;
   const SalesRate = isMarked ? usual : number(batch.SalesRate) || usual;
   const MarkUp = isMarked ? added : markUpIn({ ...batch, CostRate, SalesRate }, tax);
   const Amount = roundTo(number(batch.Qty) * Rate * (1 - number(batch.Discount) / 100), 2);

@@ -109,6 +109,9 @@ test('a new batch that was bought in dollars costs and sells in rupees', async (
     CostRate: 83,
     SalesRate: 124.5,
   });
+  // Nobody may ask more than what is printed on it.
+  const printed = { ...asked, BatchInwardJSON: JSON.stringify([{ ...typed, MRP: 110 }]) };
+  expect((await ask('BatchCellValueChanged', printed)).BatchDTO.SalesRate).toBe(110);
   // A batch that is known already is told in the currency of the voucher.
   const again = {
     ...asked,
