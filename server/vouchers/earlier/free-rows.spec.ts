@@ -249,3 +249,12 @@ test.each([
   expect(await saveTaken({ VVDTO }, BDList)).toBe('');
   expect((await scan([])).VVDTO.POSAlertMessage).toMatch(/^All "Bulb of /);
 });
+
+test('what came free and is sold does not go back to the supplier', async () => {
+  const [vendor, ProductID] = parties(201, 'Scheme');
+  await save('Purchase', vendor, { goods: [[ProductID, 10, { Free: 2 }]] });
+  await save('GST Invoice', 104, { goods: [[ProductID, 1]] });
+  const taken = await take('Purchase Return', vendor, 10);
+  expect(counts(taken.BDList)).toEqual([[10, 1]]);
+  expect(await saveTaken(taken)).toBe('');
+});

@@ -5,10 +5,11 @@ import type { BDDTO } from '../../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../../src/app/kit/data.ts';
 import { roundTo } from '../../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../../basics/context.ts';
+import { prepared } from '../../basics/database.ts';
 import { number } from '../../basics/values.ts';
 import { taxFactor } from '../../masters/business/gst.ts';
 import { mayChangeRates } from '../../masters/business/roles.ts';
-import { seesCosts } from '../../masters/goods/products.ts';
+import { keptInStock, seesCosts } from '../../masters/goods/products.ts';
 import { unitNames } from '../../masters/goods/units.ts';
 import { batchesNamed } from '../batches/batches-of-rows.ts';
 import { freeBackWith, freeWith } from '../earlier/free-beside.ts';
@@ -68,6 +69,17 @@ const times = (line: BDDTO, factor: number): Data =>
       .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
   );
 
+/** How many whole ones lie here of what a purchase has brought, in the unit of its row. */
+function lyingOf({ database, store, place }: Context, { BillingID, ProductID, Conversion }: BDDTO): number {
+  if (keptInStock(store)(store.get('Product', ProductID) ?? {}).NoInventory) return Infinity;
+  const { pieces } = prepared(
+    database,
+    `SELECT total(Qty) AS pieces FROM lying WHERE CompanyID = ? AND LocationID = ? AND ProductID = ?
+       AND BatchID IN (SELECT BatchID FROM movements WHERE BillingID = ?)`,
+  ).get(place.CompanyID, place.LocationID, number(ProductID), number(BillingID)) as { pieces: number };
+  return Math.floor(pieces / (number(Conversion) || 1));
+}
+
 /** A row of a new voucher that takes over so much of an earlier one's; `batches` are those that somebody has chosen. */
 export function takeOver(
   context: Context,
@@ -85,8 +97,13 @@ export function takeOver(
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
   const share = quantity / (countOf(line) || 1);
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
-  const freeBeside = goesBack(context, state, kind) ? freeBackWith : freeWith;
-  const pieces = number(line.Qty) ? { Qty: quantity, Free: freeBeside(source, quantity) } : { Qty: 0, Free: quantity };
+  const due = goesBack(context, state, kind) ? freeBackWith(source, quantity) : freeWith(source, quantity);
+  // What came free with the others may have been sold meanwhile.
+  const goesToSupplier = due > 0 && goesBack(context, state, kind) && kind.trade === 'buys';
+  const left = goesToSupplier ? lyingOf(context, line) - quantity : due;
+  // Where the books know of fewer than go back, they say nothing of the free ones.
+  const Free = left < 0 ? due : Math.min(due, left);
+  const pieces = number(line.Qty) ? { Qty: quantity, Free } : { Qty: 0, Free: quantity };
   const hasItsBatches = moved || goesBack(context, state, kind);
   const parts = () =>
     openParts(context.database, line.BillingID, piecesOf({ ...line, ...pieces }), batches, number(state.TDTO?.VouID));
