@@ -3,7 +3,7 @@ import type { Data } from '../../../src/app/kit/data.ts';
 import { dayText, today } from '../../basics/time.ts';
 import { startClerk } from '../../testing/clerk.ts';
 
-const { ask, database, goTo, one, store, type, stop } = await startClerk();
+const { ask, database, goTo, one, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 const [bank, here, branch] = [9, 1, 2];
@@ -53,4 +53,22 @@ test.each([
   expect((await ask('ReturnCheque', { VouID, VouDate: dayText(today()) })).Message).toBe('');
   expect(standing(party, other, ...others)).toEqual(before);
   set({});
+});
+
+test('a cheque is passed for what is left of its bill, and the rest stands on account', async () => {
+  const party = store.put('Account', { AccountName: 'Brings some back', GroupID: 22, IsBillwiseOn: true }).AccountID;
+  const sold = await save('GST Invoice', party, { goods: [[1, 4, { Rate: 100, IsRateTyped: true }]] });
+  const header = { ContraID: bank, Amount: 472, ChequeNo: '118120' };
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: sold, Amount: -472 }];
+  const cheque = await ask('SaveVoucher', { ...(await type('PDC Receipt', party, { header })), ListOfOutstandingsDTO });
+  await save('Sales Return', party, { goods: [[1, 1]] });
+  const passed = { ListOfVouIDs: [cheque.Transaction.VouID], VouDate: dayText(today()) };
+  expect((await ask('PassPostDatedCheques', passed)).Message).toBe('');
+  const open = database.prepare(
+    'SELECT RefVouID = ? AS isOfBill, round(sum(Debit - Credit), 2) AS left FROM bills WHERE AccountID = ? GROUP BY 1',
+  );
+  expect(open.all(sold, party)).toEqual([
+    { isOfBill: 0, left: -118 },
+    { isOfBill: 1, left: 0 },
+  ]);
 });
