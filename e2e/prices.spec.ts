@@ -48,6 +48,18 @@ test('a price list is typed with the keyboard alone, and its rows keep what is t
   await user.press('F2');
   await user.reads('What was typed will be lost.', 'Yes');
   await expect(prices).toContainText('Lamps');
+
+  // Whoever says first how much is off, and goes on to the goods, means these.
+  await user.press('F2');
+  await user.type({ 'Pricelist Name': 'Electricians', 'Alias Name': 'EL' });
+  await page.getByRole('combobox', { name: 'Method' }).first().selectOption('DISCOUNT %');
+  await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('8');
+  await user.press('Enter');
+  await type('Lam');
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await find(user, 'Electricians');
+  await expect(prices).toContainText(/Lamps.*DISCOUNT %.*8\.00/);
 });
 
 test('dealers are invoiced at the prices of their list', async ({ page, user }) => {

@@ -13,7 +13,7 @@ import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
-import { followType, type PriceList, priceTable, toPriceOf, usualRate } from './price-rows.ts';
+import { followTerms, followType, type PriceList, priceTable, toPriceOf, usualRate } from './price-rows.ts';
 
 type Screen = RecordScreen<PriceList>;
 
@@ -79,9 +79,9 @@ export class PriceListComponent {
       {
         columns: 6,
         fields: [
-          select('ApplicableOn', { from: 'PriceListApplyOnList' }),
-          select('Method', { from: 'PriceListMethodsList' }),
-          number('PListTable.Rate'),
+          { ...select('ApplicableOn', { from: 'PriceListApplyOnList' }), commit: followTerms },
+          { ...select('Method', { from: 'PriceListMethodsList' }), commit: followTerms },
+          { ...number('PListTable.Rate'), commit: followTerms },
           {
             path: 'Apply',
             caption: 'Apply Method & Rates',

@@ -36,15 +36,23 @@ export function usualRate({ PurchaseRate, SalesRate }: Data, { DTO: { PListTable
   return worth && roundTo(rate / worth, 2);
 }
 
-/** The terms of a list that is for goods sold or bought now. What was typed into its rows stays. */
-export function followType({ PListTable, PLDetailsCombo }: PriceList): void {
-  for (const terms of [PListTable, ...PLDetailsCombo.filter(isBlank)]) terms.ApplicableOn = usualBase(PListTable);
+const termsOf = ({ ApplicableOn, Method, Rate }: PLMasterDTO) => ({ ApplicableOn, Method, Rate1: ZeroIfNull(Rate) });
+
+/** Rows that are for no goods yet have the terms of the list. What was typed into the others stays. */
+export function followTerms({ PListTable, PLDetailsCombo }: PriceList): void {
+  for (const row of PLDetailsCombo.filter(isBlank)) Object.assign(row, termsOf(PListTable));
+}
+
+/** The terms of a list that is for goods sold or bought now. */
+export function followType(list: PriceList): void {
+  list.PListTable.ApplicableOn = usualBase(list.PListTable);
+  followTerms(list);
 }
 
 /** A row to type into, on the terms of the list. */
-function addRow({ PListTable: { ApplicableOn, Method }, PLDetailsCombo: rows }: PriceList): void {
+function addRow({ PListTable, PLDetailsCombo: rows }: PriceList): void {
   const last = bare(rows).reduce((most, row) => Math.max(most, ZeroIfNull(bare(row).SNo)), 0);
-  rows.push({ ...newDetail(), SNo: last + 1, ApplicableOn, Method });
+  rows.push({ ...newDetail(), SNo: last + 1, ...termsOf(PListTable) });
 }
 
 /** Puts a product into an empty row. */
