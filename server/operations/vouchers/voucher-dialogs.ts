@@ -90,45 +90,53 @@ export const voucherDialogOperations: Record<string, Handler> = {
     // What was paid in advance for the goods is taken off their bill without a word.
     const lines = linesBilled(rowsOf(BDList));
     const advances = openAdvances(context.database, lines, number(state.AccountID), number(VouID));
-    let running = 0;
-    const rows = openBills(context, number(state.AccountID), number(VouID))
+    const money = ['Receipt', 'Payment'].includes(state.VType);
+    const bills = openBills(context, number(state.AccountID), number(VouID))
       .filter(({ RefVouID }) => !advances.some((advance) => advance.VouID === RefVouID))
       .map((bill) => withoutTaken(bill, taken))
       // Only what stands on the other side can be settled.
-      .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
-      .map((bill) => {
-        const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;
-        const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
-        const side = Math.sign(Pending);
-        const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
-        // The money of a row is what it settles and what was paid too much.
-        const adjusted = own ? roundTo(Math.abs(number(own.Amount)) - Excess, 2) : 0;
-        running = roundTo(running + Pending, 2);
-        const settled = -roundTo(adjusted + Discount, 2) * side || 0;
-        return {
-          RefID: RefVouID,
-          Type: VoucherType,
-          RefName: nameOfBill(bill),
-          VouDate: dayText(VouDate),
-          Amount: bill.Amount * side,
-          Balance: roundTo(Pending, 2),
-          Pending: roundTo(Pending, 2),
-          BalanceType: side,
-          AdjustedAmount: adjusted,
-          Discount,
-          Excess,
-          TotalAdj: settled,
-          AdjExcess: -roundTo(adjusted + Excess, 2) * side || 0,
-          Difference: own ? roundTo(Pending + settled, 2) : 0,
-          RunTotal: running,
-          BillDisc: 0,
-          OD: daysOpen(bill, due, today()),
-          SalesPersonUserID,
-          ...(isOn(state.ShowStockAndSales) && soldOf(context.database, RefVouID)),
-        };
-      });
+      .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0);
+    // Who pays all that he owes, or owes for one bill alone, has nothing to choose.
+    const isAll = bills.length === 1 || Math.abs(amount) >= Math.abs(sum(bills, 'Pending'));
+    const isOther = money && (chosen.length ? sum(chosen, 'Amount') !== amount : !number(VouID));
+    // Nor does he keep what he had chosen for another amount, and that is left out where it is too much by now.
+    const ofBills = chosen.filter(({ RefType }) => RefType === 'AR');
+    const isTooMuch = Math.abs(sum(ofBills, 'Amount')) > Math.abs(amount);
+    const kept = isOther && (isAll || isTooMuch) ? [] : ofBills;
+    let running = 0;
+    const rows = bills.map((bill) => {
+      const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;
+      const own = kept.find((row) => row.RefID === RefVouID);
+      const side = Math.sign(Pending);
+      const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
+      const proposed = isOther && isAll ? Math.min(Math.abs(amount), roundTo(Math.abs(Pending), 2)) : 0;
+      // The money of a row is what it settles and what was paid too much.
+      const adjusted = own ? roundTo(Math.abs(number(own.Amount)) - Excess, 2) : proposed;
+      running = roundTo(running + Pending, 2);
+      const settled = -roundTo(adjusted + Discount, 2) * side || 0;
+      return {
+        RefID: RefVouID,
+        Type: VoucherType,
+        RefName: nameOfBill(bill),
+        VouDate: dayText(VouDate),
+        Amount: bill.Amount * side,
+        Balance: roundTo(Pending, 2),
+        Pending: roundTo(Pending, 2),
+        BalanceType: side,
+        AdjustedAmount: adjusted,
+        Discount,
+        Excess,
+        TotalAdj: settled,
+        AdjExcess: -roundTo(adjusted + Excess, 2) * side || 0,
+        Difference: adjusted ? roundTo(Pending + settled, 2) : 0,
+        RunTotal: running,
+        BillDisc: 0,
+        OD: daysOpen(bill, due, today()),
+        SalesPersonUserID,
+        ...(isOn(state.ShowStockAndSales) && soldOf(context.database, RefVouID)),
+      };
+    });
     const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);
-    const money = ['Receipt', 'Payment'].includes(state.VType);
     return {
       Message: '',
       OutstandingCombo: rows,

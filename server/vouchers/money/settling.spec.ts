@@ -33,6 +33,42 @@ test('a receipt begins with the account that this person used last, whoever took
   expect([await begins('clerk'), await begins('administrator')]).toEqual([till, bank]);
 });
 
+test('who pays all that he owes, or owes for one bill alone, has nothing to choose', async () => {
+  const { AccountID } = store.put('Account', { AccountName: 'Pays at the end', GroupID: 22, IsBillwiseOn: true });
+  const proposed = async (paid: number, ListOfOutstandingsDTO: Data[] = [], VType = 'Receipt') => {
+    const AVDTO = { AccountID, TxtAmountEditValue: -paid, VType, LedgerSNo: '1' };
+    const asked = { AVDTO, VouID: 0, ListOfOutstandingsDTO };
+    const { OutstandingCombo, AVDTO: state } = await ask('GetOutstandingAdjustmentList', asked);
+    return [...OutstandingCombo.map((row: Data) => row.AdjustedAmount), state.TxtDifferenceEditValue];
+  };
+  const ids = [await save('GST Invoice', AccountID, { goods: [[1, 1, { Rate: 100 }]] })];
+  expect([await proposed(100), await proposed(118)]).toEqual([
+    [100, 0],
+    [118, 0],
+  ]);
+  ids.push(await save('GST Invoice', AccountID, { goods: [[1, 2, { Rate: 100 }]] }));
+  expect([await proposed(200), await proposed(400)]).toEqual([
+    [0, 0, -200],
+    [118, 236, -46],
+  ]);
+  // An amount that is corrected finds its bills anew.
+  const all = [118, 236].map((Amount, at) => ({ RefType: 'AR', LedgerSNo: '1', RefID: ids[at], Amount: -Amount }));
+  expect([
+    await proposed(100, all),
+    await proposed(400, all.slice(0, 1)),
+    await proposed(200, all.slice(0, 1)),
+  ]).toEqual([
+    [0, 0, -100],
+    [118, 236, -46],
+    [118, 0, -82],
+  ]);
+  const onAccount = { RefType: 'AD', LedgerSNo: '1', Amount: -400 };
+  expect([await proposed(400, [onAccount]), await proposed(400, [], 'Journal')]).toEqual([
+    [0, 0, -400],
+    [0, 0, -400],
+  ]);
+});
+
 test('money stays with the customer when the bill that it paid is deleted', async () => {
   const VouID = await save('GST Invoice', 105, { goods: [[1, 10]] });
   const AVDTO = { AccountID: 105, TxtAmountEditValue: -300, VType: 'Receipt', LedgerSNo: '1' };
