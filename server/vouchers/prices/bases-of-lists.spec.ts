@@ -50,6 +50,14 @@ test.each([
   expect(await cost()).toBe(whereSalesAreTaxed);
 });
 
+test('goods without a price of their own cost what is printed on them', async () => {
+  const product = withRatesAt(store, { ...known, ...named('Salt') }, 1, { ...rates, SalesRate: 0 });
+  const { ProductID } = store.put('Product', product);
+  const price = async (Taxation: number) =>
+    (await type('GST Invoice', customer, { details: { Taxation }, goods: [[ProductID, 1]] })).BDList[0].Rate;
+  expect([await price(0), await price(taxIncluded)]).toEqual([76.27, 90]);
+});
+
 test.each([
   ['COST RATE', 55, 64.9],
   ['PURCHASE RATE', 52.8, 62.3],

@@ -90,26 +90,30 @@ export function rateFor(context: Context, state: ScreenState, product: Data, row
   // What lies there when the books begin is worth its price without the tax.
   const usualCost = kindIn(context, state).internal ? untaxedRate(store, unit) : unit.PurchaseRate;
   const bought = paid ? roundTo(paid * unit.Conversion, 4) : usualCost;
-  const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? bought : unit.SalesRate);
+  const taxes = productsAt(context, dateOf(state))(product);
+  const tax = taxInMRP(state, taxes);
+  const MRP = own.MRP || unit.MRP;
+  const sold = (batchRate(store, batch) && own.SalesRate) || unit.SalesRate;
+  // Who sells at the price that is printed on his goods enters no other one.
+  const isAtMRP = !buys && !sold && MRP > 0;
+  const usual = buys ? bought : sold || roundTo(MRP / tax, 2);
   const currency = currencyOf(store, state.TDTO);
   const listed = listedFor(context, state, product);
   const { Conversion } = unit;
   const inPiece = (rate: number) =>
     priceInPiece(store, pieceIn(context, state, product, row), rate, { Conversion, worth: currency.ForexRate });
-  const from = { PricelistID: number(listed?.list.PricelistID), ...currency, TaxInMRP: 0 };
+  const from = { PricelistID: number(listed?.list.PricelistID), ...currency, TaxInMRP: isAtMRP ? tax : 0 };
   if (!listed) return { ...inPiece(fromBooks(store, usual, currency)), ...from };
 
   const { list, row: terms } = listed;
   const { Method, ApplicableOn } = terms;
-  const taxes = productsAt(context, dateOf(state))(product);
-  const tax = taxInMRP(state, taxes);
   // What goods have cost is told without the tax that their customer pays, unless purchase rates hold it.
   const withTax = (cost: number, held = 1) => (buys ? cost : (cost * taxFactor(taxes)) / held);
   // What a piece by the gram has cost holds its making, which is charged for once more.
   const paidFor = batch && !isByWeight(store, batch) ? batchInUnit(unit, batch) : {};
   const bases: Record<string, number> = {
     'SALES RATE': buys ? unit.SalesRate : usual,
-    MRP: own.MRP || unit.MRP,
+    MRP,
     'COST RATE': withTax(number(paidFor.CostRate) || unit.CostRate),
     'PURCHASE RATE': withTax(number(paidFor.PurchaseRate) || unit.PurchaseRate, taxInPurchases(store, taxes)),
   };
