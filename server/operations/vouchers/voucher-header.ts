@@ -1,7 +1,6 @@
 import { accountGroups } from '../../../src/app/core/constants/account-groups.ts';
 import { type Data, isOffered, isOn } from '../../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../../basics/context.ts';
-import { prepared } from '../../basics/database.ts';
 import { today } from '../../basics/time.ts';
 import { number } from '../../basics/values.ts';
 import { groupsBelow } from '../../masters/business/groups.ts';
@@ -15,7 +14,6 @@ import { moneyAccounts } from '../../masters/parties/accounts.ts';
 import { nameOfAddress } from '../../masters/parties/addresses.ts';
 import { companyVariables, locationCompanyOf } from '../../masters/parties/company.ts';
 import { taxations } from '../../masters/parties/gst-party.ts';
-import { keptHead, type PartyHead } from '../../masters/parties/paper-heads.ts';
 import { greeting } from '../../vouchers/checks/credit-limits.ts';
 import { foreignRows } from '../../vouchers/earlier/open-lines.ts';
 import { pendingLines } from '../../vouchers/earlier/pending-lines.ts';
@@ -91,27 +89,23 @@ const withAccount = (VVDTO: Data, AccountID: number): Data => ({
   OldAccountID: AccountID,
 });
 
-/**
- * The addresses of a party. A saved voucher goes on naming one that was deleted since, and the person reads of it what stands on its
- * paper.
- */
-function addressesOf({ database }: Context, { AccountID, Addresses = [] }: Data, VouID: unknown): Data {
+/** The addresses of a party. A saved voucher goes on `naming` those that were deleted since: its paper tells where they were. */
+function addressesOf({ Addresses = [] }: Data, naming: Data = {}): Data {
   const addresses = (Addresses as Data[]).map((own): Data => ({ ...own, LocationName: nameOfAddress(own) }));
-  const byID = prepared(
-    database,
-    `SELECT PartyHead, data ->> '$.BMDTO.BillingAddressID' AS billing, data ->> '$.BMDTO.ShippingAddressID' AS shipping
-     FROM vouchers WHERE VouID = ? AND AccountID = ?`,
-  );
-  const saved: Data = byID.get(number(VouID), AccountID) ?? {};
-  const { lines = [], deliverTo = [] } = keptHead<PartyHead>(database, saved.PartyHead) ?? {};
-  const naming = (list: Data[], AccountAddressID: unknown, told: readonly string[]): Data[] =>
+  const withNamed = (list: Data[], AccountAddressID: unknown): Data[] =>
     !AccountAddressID || list.some((address) => address.AccountAddressID === AccountAddressID)
       ? list
-      : [...list, { AccountAddressID, LocationName: nameOfAddress({ LocationName: told.join(', ') }) }];
+      : [
+          ...list,
+          addresses.find((own) => own.AccountAddressID === AccountAddressID) ?? {
+            AccountAddressID,
+            LocationName: 'Deleted since',
+          },
+        ];
   const ownBilling = addresses.filter(({ AddressType }) => AddressType !== 'Shipping');
   return {
-    BillingAddressCombo: naming(ownBilling, saved.billing, lines),
-    ShippingAddressCombo: naming(addresses, saved.shipping, deliverTo.length ? deliverTo : lines),
+    BillingAddressCombo: withNamed(ownBilling, naming.BillingAddressID),
+    ShippingAddressCombo: withNamed(addresses, naming.ShippingAddressID),
   };
 }
 
@@ -188,10 +182,11 @@ export const headerOperations: Record<string, Handler> = {
     // Whatever a role names, goods can be sold for cash.
     if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, asksFor);
     const rows = rowsOf(BDJSON);
-    // Whoever chooses the party anew has its addresses of today: taxes and paper follow them.
-    const further = { ...addressesOf(context, account, keepRows && VVDTO.TDTO?.VouID), WarehouseUnitID: 0 };
-    if (!keepRows) return { ...forParty(context, VVDTO, account, rows), ...further };
     const asked = withAccount(VVDTO, account.AccountID);
+    // Whoever chooses the party anew has its addresses of today: taxes and paper follow them.
+    const naming = keepRows && number(VVDTO.TDTO?.VouID) ? asked.BMDTO : undefined;
+    const further = { ...addressesOf(account, naming), WarehouseUnitID: 0 };
+    if (!keepRows) return { ...forParty(context, VVDTO, account, rows), ...further };
     const state = configured(context, withParty(context, asked), typeOf(context, asked));
     const told = caller.kind === 'User' ? withDeposits(context, state, rows) : state;
     return { VVDTO: told, ForeignRows: [], RowsBack: [], BDCombo: rows, ReportData: [], ...further };

@@ -134,7 +134,7 @@ test('a bill comes to what was agreed in the document with which it goes on', as
     return ShippingAddressList.find((address) => address.AccountAddressID === VVDTO.BMDTO.ShippingAddressID);
   };
   await opened.loading.FillDetails(bill);
-  expect(shippedTo()?.LocationName).toBe('Site, Lake Road, Attur, Tamil Nadu');
+  expect(shippedTo()?.LocationName).toBe('Deleted since');
   await opened.commands.CmdEdit_Click();
   await opened.loading.chooseParty({ AccountID });
   expect(shippedTo()?.AccountAddressID).toBe(office);
