@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import './e2e/same-day.ts';
 import { processes } from './scripts/machine.ts';
 
 /** What `ng test` does not say itself. */

@@ -6,6 +6,6 @@ export function moveClock(time: number): void {
   const { now } = Date;
   globalThis.Date = new Proxy(Date, {
     construct: (date, given) => Reflect.construct(date, given.length ? given : [now() + time]),
-    get: (date, name) => (name === 'now' ? () => now() + time : Reflect.get(date, name)),
   });
+  Date.now = () => now() + time;
 }

@@ -1,4 +1,4 @@
-// Tests of server and journeys begin at ten o'clock on the same day, whenever they run: none of them passes or fails by the calendar.
+// All tests begin at ten o'clock on the same day, whenever they run: none of them passes or fails by the calendar.
 // Their pages, and all processes that are started from here, have that clock. `DAY=2027-04-01` looks at another day.
 import { moveClock } from './clock.ts';
 
