@@ -99,10 +99,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
     // Who pays all that he owes, or owes for one bill alone, has nothing to choose.
     const isAll = bills.length === 1 || Math.abs(amount) >= Math.abs(sum(bills, 'Pending'));
     const isOther = money && (chosen.length ? sum(chosen, 'Amount') !== amount : !number(VouID));
-    // Nor does he keep what he had chosen for another amount, and that is left out where it is too much by now.
-    const ofBills = chosen.filter(({ RefType }) => RefType === 'AR');
-    const isTooMuch = Math.abs(sum(ofBills, 'Amount')) > Math.abs(amount);
-    const kept = isOther && (isAll || isTooMuch) ? [] : ofBills;
+    // Nor does he keep what he had chosen for another amount.
+    const kept = isOther && isAll ? [] : chosen.filter(({ RefType }) => RefType === 'AR');
     let running = 0;
     const rows = bills.map((bill) => {
       const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;

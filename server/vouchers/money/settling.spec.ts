@@ -51,14 +51,14 @@ test('who pays all that he owes, or owes for one bill alone, has nothing to choo
     [0, 0, -200],
     [118, 236, -46],
   ]);
-  // An amount that is corrected finds its bills anew.
+  // Whoever pays all after a correction has nothing to choose either. Else what was chosen stays, and the dialog says if it is too much.
   const all = [118, 236].map((Amount, at) => ({ RefType: 'AR', LedgerSNo: '1', RefID: ids[at], Amount: -Amount }));
   expect([
     await proposed(100, all),
     await proposed(400, all.slice(0, 1)),
     await proposed(200, all.slice(0, 1)),
   ]).toEqual([
-    [0, 0, -100],
+    [118, 236, 254],
     [118, 236, -46],
     [118, 0, -82],
   ]);
