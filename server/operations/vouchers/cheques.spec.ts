@@ -55,20 +55,27 @@ test.each([
   set({});
 });
 
-test('a cheque is passed for what is left of its bill, and the rest stands on account', async () => {
-  const party = store.put('Account', { AccountName: 'Brings some back', GroupID: 22, IsBillwiseOn: true }).AccountID;
-  const sold = await save('GST Invoice', party, { goods: [[1, 4, { Rate: 100, IsRateTyped: true }]] });
-  const header = { ContraID: bank, Amount: 472, ChequeNo: '118120' };
-  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: sold, Amount: -472 }];
-  const cheque = await ask('SaveVoucher', { ...(await type('PDC Receipt', party, { header })), ListOfOutstandingsDTO });
-  await save('Sales Return', party, { goods: [[1, 1]] });
-  const passed = { ListOfVouIDs: [cheque.Transaction.VouID], VouDate: dayText(today()) };
-  expect((await ask('PassPostDatedCheques', passed)).Message).toBe('');
-  const open = database.prepare(
-    'SELECT RefVouID = ? AS isOfBill, round(sum(Debit - Credit), 2) AS left FROM bills WHERE AccountID = ? GROUP BY 1',
-  );
-  expect(open.all(sold, party)).toEqual([
-    { isOfBill: 0, left: -118 },
-    { isOfBill: 1, left: 0 },
-  ]);
-});
+test.each([0, 8])(
+  'a cheque of %i more is passed for what is left of its bill, the rest stands on account',
+  async (Excess) => {
+    const name = `Brings some back, ${Excess}`;
+    const party = store.put('Account', { AccountName: name, GroupID: 22, IsBillwiseOn: true }).AccountID;
+    const sold = await save('GST Invoice', party, { goods: [[1, 4, { Rate: 100, IsRateTyped: true }]] });
+    const header = { ContraID: bank, Amount: 472 + Excess, ChequeNo: '118120' };
+    const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: sold, Amount: -472 - Excess, Excess }];
+    const cheque = await ask('SaveVoucher', {
+      ...(await type('PDC Receipt', party, { header })),
+      ListOfOutstandingsDTO,
+    });
+    await save('Sales Return', party, { goods: [[1, 1]] });
+    const passed = { ListOfVouIDs: [cheque.Transaction.VouID], VouDate: dayText(today()) };
+    expect((await ask('PassPostDatedCheques', passed)).Message).toBe('');
+    const open = database.prepare(
+      'SELECT RefVouID = ? AS isOfBill, round(sum(Debit - Credit), 2) AS left FROM bills WHERE AccountID = ? GROUP BY 1',
+    );
+    expect(open.all(sold, party)).toEqual([
+      { isOfBill: 0, left: -118 },
+      { isOfBill: 1, left: 0 },
+    ]);
+  },
+);

@@ -11,8 +11,7 @@ import { demand, ownVouchers } from '../../masters/business/rights.ts';
 import { defaultLedgers } from '../../masters/business/settings.ts';
 import { askAboutClosedYears } from '../../vouchers/checks/closed-years.ts';
 import { madeFrom } from '../../vouchers/earlier/open-lines.ts';
-import { settledBy } from '../../vouchers/money/double-entry.ts';
-import { openBills } from '../../vouchers/money/open-bills.ts';
+import { standing } from '../../vouchers/money/bills.ts';
 import { seriesUnder } from '../../vouchers/record/series.ts';
 import { stored } from '../../vouchers/record/stored-vouchers.ts';
 import { sum } from '../../vouchers/record/sums-of-rows.ts';
@@ -80,16 +79,6 @@ function chequesOf(
 
 const receipts = { 1: 'PDC Receipt', 2: 'PDC Payment' } as const;
 
-/** What a cheque settles once it is due: of each bill no more than is open by then. The rest of it stands on account. */
-const stillOpen = (context: Context, AccountID: unknown, references: readonly Data[] = []): Data[] =>
-  references.flatMap((reference) => {
-    const bill = number(reference.RefVouID);
-    const open = bill && Math.abs(number(openBills(context, number(AccountID), 0, bill)[0]?.Pending));
-    if (!bill || settledBy(reference) <= open) return [reference];
-    const left = Math.max(0, roundTo(open - number(reference.Discount), 2));
-    return left ? [{ ...reference, Amount: Math.sign(reference.Amount) * left }] : [];
-  });
-
 /**
  * Makes the receipt or payment that a post-dated cheque stands for, where that was taken: on its own day, unless somebody has typed
  * another one.
@@ -97,7 +86,7 @@ const stillOpen = (context: Context, AccountID: unknown, references: readonly Da
 function pass(context: Context, id: unknown, typed: string): void {
   const cheque = stored(context, id);
   const day = typed || cheque.VouDate;
-  const { TDTO, OutstandingList } = cheque.records;
+  const { TDTO } = cheque.records;
   const name = `Cheque ${TDTO.ChequeNo || cheque.FullNo} of ${context.store.names('Account').get(cheque.AccountID)}`;
   const later = madeFrom(context, cheque);
   if (!cheque.kind.postDated || cheque.IsCancelled || later)
@@ -116,7 +105,7 @@ function pass(context: Context, id: unknown, typed: string): void {
   };
   try {
     write(at(context, cheque), cheque.kind.name === 'PDC Receipt' ? 'Receipt' : 'Payment', day, header, {
-      ListOfOutstandingsDTO: stillOpen(at(context, cheque), AccountID, OutstandingList),
+      ListOfOutstandingsDTO: standing(context.database, cheque),
     });
   } catch (failure) {
     throw failure instanceof Refusal ? new Refusal(`${name}: ${failure.message}`) : failure;
