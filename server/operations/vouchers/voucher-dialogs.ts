@@ -96,18 +96,18 @@ export const voucherDialogOperations: Record<string, Handler> = {
       .map((bill) => withoutTaken(bill, taken))
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0);
-    // Who pays all that he owes, or owes for one bill alone, has nothing to choose.
+    // Who pays all that he owes, or owes for one bill alone, has nothing to choose. What he had chosen for another amount is replaced.
     const isAll = bills.length === 1 || Math.abs(amount) >= Math.abs(sum(bills, 'Pending'));
-    const isOther = money && (chosen.length ? sum(chosen, 'Amount') !== amount : !number(VouID));
-    // Nor does he keep what he had chosen for another amount.
-    const kept = isOther && isAll ? [] : chosen.filter(({ RefType }) => RefType === 'AR');
+    const isOther = chosen.length ? sum(chosen, 'Amount') !== amount : !number(VouID);
+    const isProposed = money && isAll && isOther;
+    const kept = isProposed ? [] : chosen.filter(({ RefType }) => RefType === 'AR');
     let running = 0;
     const rows = bills.map((bill) => {
       const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;
       const own = kept.find((row) => row.RefID === RefVouID);
       const side = Math.sign(Pending);
       const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
-      const proposed = isOther && isAll ? Math.min(Math.abs(amount), roundTo(Math.abs(Pending), 2)) : 0;
+      const proposed = isProposed ? Math.min(Math.abs(amount), roundTo(Math.abs(Pending), 2)) : 0;
       // The money of a row is what it settles and what was paid too much.
       const adjusted = own ? roundTo(Math.abs(number(own.Amount)) - Excess, 2) : proposed;
       running = roundTo(running + Pending, 2);
