@@ -56,6 +56,21 @@ test('what a bill is let off stands on its receipt before that is saved', async 
   await expect(page.getByLabel('Discount', { exact: true })).toHaveValue('18.00');
 });
 
+test('a corrected receipt no longer says what was left of its former amount', async ({ page, user }) => {
+  const bills = await receives(page, user, '2500');
+  await bills.getByRole('textbox', { name: 'Adjusted Amount' }).fill('2000');
+  await user.press('F10');
+  const left = page.getByText('Amount Yet To Be Adjusted');
+  await expect(left).toContainText('500.00');
+  await page.getByLabel('Amount', { exact: true }).fill('2000');
+  await user.press('Tab');
+  await expect(bills.getByRole('textbox', { name: 'Adjusted Amount' })).toHaveValue('2000.00');
+  await user.press('F10');
+  await expect(bills).toBeHidden();
+  // It would pass by itself, but only after a while.
+  expect(await left.count()).toBe(0);
+});
+
 test('an amount is not lost with the window, even while the cursor is still in it', async ({ page, user }) => {
   const closes = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
   await user.opens('/vouchers/payment');

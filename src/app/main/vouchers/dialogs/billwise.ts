@@ -217,11 +217,11 @@ export class AdjustmentDialog {
     const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);
     const reply = await this.ask(call, { reply: 'plain' });
     if (!reply) return;
-    if (reply.Message?.startsWith(dueLater)) {
-      // What is left on account is no mistake, and the voucher goes on saying it. A box would take the keys that follow. What credit
-      // notes leave of a bill that is being paid, the payments ask for.
-      if (!asked.paying) this.messages.remind(reply.Message);
-    } else if (reply.Message) return this.messages.alert(reply.Message);
+    const left = reply.Message?.startsWith(dueLater) ? reply.Message : '';
+    if (reply.Message && !left) return this.messages.alert(reply.Message);
+    // What is left on account is no mistake, and the voucher goes on saying it until that changes. A box would take the keys that follow.
+    // What credit notes leave of a bill that is being paid, the payments ask for.
+    if (!asked.paying) this.messages.remind(left, `On account ${asked.entry}`);
     const paid = paidByNotes(OutstandingList, asked.state.VT.VoucherType);
     this.dialog.proceed({ references: reply.OutstandingCombo ?? [], paid });
   }
